@@ -24,7 +24,7 @@ public sealed partial class CombatCenteredCamera
     public float restTime = 0.55f;
 
     /// <summary>From then on, in seconds, the view keeps still until he walks or looks round: whoever only passes moves no picture.</summary>
-    public float restsStillAfter = 2.5f;
+    public float restsStillAfter = 1.8f;
 
     /// <summary>Half as wide somebody is in the picture, and at most so much of its distance the camera stands beside the player: where that takes him out of the middle third, the picture turns to him.</summary>
     private const float HalfWidth = 0.27f, MostBeside = 0.42f;

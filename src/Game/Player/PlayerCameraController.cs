@@ -29,11 +29,15 @@ public sealed class PlayerCameraController : Component
     /// <summary>Whoever walks on without looking sees the street ahead again: after so many seconds, and so much of the rest in each.</summary>
     private const float HomeAfter = 1.5f, HomeRate = 1.6f;
 
+    /// <summary>Nobody who stands so near to where he last looked round has gone anywhere.</summary>
+    private const float OnTheSpot = 4f;
+
     private readonly List<PersonFigure> _people = [];
     private PlayerMovementConfig? _config;
     private float _yaw;
     private float _pitch;
     private float _sinceLook;
+    private Vector3 _lookedFrom;
     private Vector2 _turnedStanding;
     private PlayerInputs? _inputs;
     private float? _showsYaw;
@@ -69,6 +73,8 @@ public sealed class PlayerCameraController : Component
     /// <param name="isSeen">It begins where nobody stands between him and the camera.</param>
     public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
+        // After a talk on the spot the street lies where it lay before.
+        yaw = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot ? _yaw : yaw;
         (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen), 0f, null);
         (RestsFor, _turnedStanding) = (0f, Vector2.Zero);
         World.Find<CameraObstacleHandler>()?.Snap();
@@ -197,6 +203,7 @@ public sealed class PlayerCameraController : Component
             return;
         }
 
+        _lookedFrom = allowLook ? Transform.Position : _lookedFrom;
         CombatCenteredCamera? fight = _combatCamera is { IsInCombatMode: true } ? _combatCamera : null;
         bool isWalking = (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move);
         _turnedStanding = isWalking ? Vector2.Zero : _turnedStanding;

@@ -18,6 +18,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI.Friends;
 using Corvane.Game.Vehicles;
 
@@ -236,6 +237,9 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Service<DialogueNotices>().NotifyFinished();
         _wanderer.Game.Seconds(6.0);
         Assert.Null(Reach.Offered);
+        List<AmbientNPC> passersBy = [];
+        _wanderer.Host.World.FindAll(passersBy);
+        passersBy.ForEach(static person => person.Object.SetActive(false));
         said.Clear();
         Vector3 view = _wanderer.Host.Cameras.Main!.View.Forward;
         _wanderer.Game.Press(Key.E);
