@@ -1,7 +1,5 @@
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Game.Social;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 

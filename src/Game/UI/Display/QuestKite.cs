@@ -11,7 +11,6 @@ using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Map;
 using Corvane.Game.Vehicles;
