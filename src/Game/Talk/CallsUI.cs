@@ -80,6 +80,9 @@ public sealed class CallsUI : Component
     private LessonsUI? _hints;
     private readonly Dictionary<TalkRow, (double At, Vector3 Where)> _read = [];
     private TalkRow? _shown;
+
+    /// <summary>Nobody begins a third time whom others have cut short twice.</summary>
+    private TalkRow? _saidAgain;
     private double _until, _shownAt, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
@@ -175,7 +178,8 @@ public sealed class CallsUI : Component
         {
             // Whoever is asked answers at once. A word in passing only puts off what the story was saying.
             bool isInPassing = _talks.SaidFrom != null || _players.IsPlayed(row.Who), isUnread = IsBeingRead && !IsFromStreet && Time.Now < double.Lerp(_shownAt, _until, HalfRead);
-            (TalkRow Row, Vector3? From, bool IsSought)[] cut = isUnread && _shown != row ? [(_shown!, null, false)] : [];
+            (TalkRow Row, Vector3? From, bool IsSought)[] cut = isUnread && _shown != row && _shown != _saidAgain ? [(_shown!, null, false)] : [];
+            _saidAgain = isInPassing && cut.Length > 0 ? _shown : _saidAgain;
             cut = isInPassing ? [.. cut, .. _waiting.Concat(_putOff).Where(call => call.From == null && call.Row != row)] : [];
             (_answeredIn, _answer) = (Time.FrameNumber, row);
             FallSilent();

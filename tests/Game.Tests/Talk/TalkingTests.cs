@@ -210,6 +210,24 @@ public sealed class TalkingTests : IDisposable
         Assert.Contains("Me, too.", calls.text.Text);
     }
 
+    [Fact]
+    public void Whoever_is_cut_short_by_an_answer_begins_again_once()
+    {
+        const string Long = "Somebody came in the night and washed my bucket, and I would like to thank him.";
+        CallsUI calls = _game.The<CallsUI>();
+        TalkRow story = Line("bimo", Long);
+        Talks.Say(story);
+        for (int answers = 1; answers <= 2; answers++)
+        {
+            _game.Seconds(0.5);
+            Assert.Contains(Long, calls.text!.Text);
+            Assert.True(_game.Registry.TryClaimInteract());
+            Talks.Say(Line("arga", "Oh."));
+            _game.Seconds(CallsUI.SecondsFor("Oh.") + CallsUI.ForAnswer + 0.4);
+            Assert.Equal(answers == 1, calls.text.Text.Contains(Long));
+        }
+    }
+
     /// <summary>Somebody behind the player would be a voice from nowhere.</summary>
     [Theory]
     [InlineData(4f, false)]
