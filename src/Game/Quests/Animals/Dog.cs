@@ -33,6 +33,10 @@ public sealed class Dog : StepPart
     /// <summary>From the joint of his jaw to what he holds between his teeth.</summary>
     private static readonly Vector3 InMouth = new(0f, -0.01f, 0.07f);
 
+    /// <summary>Who comes along with others has so much room behind and beside the one before, in rows of three.</summary>
+    private const float RowMetres = 0.95f, BesideMetres = 0.6f;
+    private const int InRow = 3;
+
     /// <summary>Nearer than this his tail shows how glad he is.</summary>
     private const float GladWithinMetres = 5f, HearsWithinMetres = 2.5f;
 
@@ -69,6 +73,8 @@ public sealed class Dog : StepPart
     private Vector3 _home, _last;
     private float _speed, _still;
     private float? _turnsTo;
+    private readonly List<Dog> _others = [];
+    private float _behind, _beside;
 
     /// <summary>Whether he has got up and come along.</summary>
     public bool Follows { get; private set; }
@@ -95,6 +101,7 @@ public sealed class Dog : StepPart
     {
         if (_players.PlayerTransform is { } player)
         {
+            JoinThem();
             (Follows, _last, _followsUntil) = (true, player.Position, Time.Now + seconds);
             _way.Clear();
             SetOut(player.Position);
@@ -182,12 +189,13 @@ public sealed class Dog : StepPart
         float away = Vector3.Distance(player.Position, Transform.Position);
         if (!stays && stops.Count == 0 && !Follows && away < notices && Vector3.Distance(_home, Transform.Position) < territory)
         {
+            JoinThem();
             Follows = true;
             _last = player.Position;
             _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
         }
 
-        if (Time.Now >= _followsUntil && (_way.IsOver || away < heel))
+        if (Time.Now >= _followsUntil && (_way.IsOver || away < heel + _behind))
         {
             Stay();
         }
@@ -204,14 +212,29 @@ public sealed class Dog : StepPart
         Move(away);
     }
 
+    /// <summary>Nobody walks in the one before.</summary>
+    private void JoinThem()
+    {
+        if (Follows)
+        {
+            return;
+        }
+
+        _others.Clear();
+        World.FindAll(_others);
+        int before = _others.Count(static dog => dog.Follows);
+        (_behind, _beside) = (before / InRow * RowMetres, (before % InRow) switch { 1 => BesideMetres, 2 => -BesideMetres, _ => 0f });
+    }
+
     /// <summary>Takes the next steps on the player's trail.</summary>
     /// <returns>How fast he goes.</returns>
     private float Follow(Vector3 player, float away)
     {
         if (Vector3.Distance(player, _last) > StepLength)
         {
+            Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(player - _last))) * _beside;
             _last = player;
-            _way.Add(player);
+            _way.Add(_beside != 0f && Host.Navigation.Nearest(player + aside, BesideMetres, out Vector3 free) ? free : player);
         }
 
         if (Vector3.Distance(_home, Transform.Position) >= territory)
@@ -221,13 +244,13 @@ public sealed class Dog : StepPart
             return 0f;
         }
 
-        if (away < heel)
+        if (away < heel + _behind)
         {
             return 0f;
         }
 
         // Who has fallen behind catches up.
-        return Go(Math.Clamp(away / heel * WalkSpeed, WalkSpeed, RunSpeed));
+        return Go(Math.Clamp(away / (heel + _behind) * WalkSpeed, WalkSpeed, RunSpeed));
     }
 
     /// <summary>Waits until somebody nearly has him, or has overtaken him.</summary>
