@@ -95,6 +95,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether its prompt keeps to the picture's rim, because all the rest is looked at.</summary>
     internal virtual bool KeepsToRim => false;
 
+    /// <summary>Whether he is bent over it and sees nothing else.</summary>
+    internal virtual bool HasHisEyes => false;
+
     /// <summary>Whether there is nothing to press just now, and the prompt only tells what to wait for.</summary>
     internal virtual bool IsToBeWatched => false;
 

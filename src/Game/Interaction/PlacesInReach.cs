@@ -296,7 +296,7 @@ public sealed class PlacesInReach
         bool isAtGoal = IsAtGoal || IsGoalOffered, isBusy = _players.PlayerManager is { IsHeldByOthers: true, IsRiding: false, IsSitting: false };
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isBusy && !_places[i].ComesFirst) || IsPassedOver(_places[i], isAtGoal))
+            if ((isBusy && _places[i] is { ComesFirst: false, HasHisEyes: false }) || IsPassedOver(_places[i], isAtGoal))
             {
                 continue;
             }
@@ -348,7 +348,8 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether somebody wouldn't mean it here, near as it is.</summary>
-    private bool IsPassedOver(Interactable place, bool isAtGoal) => (isAtGoal && IsBesideGoal(place)) || CanWait(place) || GivesWay(place) || IsNeighbour(place) || !IsInPicture(place) || IsBehindSomebody(place) || IsHidden(place);
+    private bool IsPassedOver(Interactable place, bool isAtGoal) =>
+        !place.HasHisEyes && ((isAtGoal && IsBesideGoal(place)) || CanWait(place) || GivesWay(place) || IsNeighbour(place) || !IsInPicture(place) || IsBehindSomebody(place) || IsHidden(place));
 
     /// <summary>
     /// Whether somebody else stands right before him: then he doesn't mean who is farther away, nor a door or a bed behind him that the

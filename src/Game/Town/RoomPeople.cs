@@ -3,8 +3,10 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Places;
+using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Social;
 using Corvane.Game.Things;
@@ -31,6 +33,7 @@ public sealed partial class RoomPeople : Component
     [Inject] private QuestWorldSpawner _questWorld = null!;
 
     private readonly List<(RoomPlaces.Resident Resident, SceneObject Person)> _people = [];
+    private readonly List<WayPast> _waysPast = [];
     private double _nextCheck;
     private bool _hasBegun;
 
@@ -83,6 +86,11 @@ public sealed partial class RoomPeople : Component
         }
 
         _people.Add((resident, person));
+        if (person.GetBelow<Collider>(true) is { } solid)
+        {
+            _waysPast.Add(new WayPast(solid));
+        }
+
         if (resident.trade.Length > 0)
         {
             ShopCounter counter = World.Create($"Counter of {resident.who}", Transform).Add<ShopCounter>();
@@ -110,6 +118,11 @@ public sealed partial class RoomPeople : Component
     protected override void OnFrame()
     {
         MakeRoom();
+        for (int i = 0; i < _waysPast.Count; i++)
+        {
+            _waysPast[i].Watch(_players.PlayerManager);
+        }
+
         if (Time.Now < _nextCheck)
         {
             return;

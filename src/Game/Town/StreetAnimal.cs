@@ -124,7 +124,7 @@ public sealed class StreetAnimal : Component
 
     private void Live(Vector3 away, float distance)
     {
-        if (distance < (_fights.IsCombatModeEnabled ? MathF.Max(shy, FightRoom) : shy) && _speed <= 0f)
+        if (distance < (_fights.IsCombatModeEnabled ? MathF.Max(shy, FightRoom) : shy) && _speed <= _figure.HipsHeight * StrollsAt)
         {
             Leave(away);
         }

@@ -11,9 +11,9 @@ namespace Corvane.Game.Tests.Quests;
 
 public sealed class HandsTests
 {
-    /// <summary>Whoever has just talked to somebody looks at him; half a second later at where he has to go.</summary>
+    /// <summary>After a talk the kite shows where the way goes on, and the player turns there himself.</summary>
     [Fact]
-    public void After_a_talk_the_view_turns_to_where_the_way_goes_on()
+    public void After_a_talk_the_view_stays_in_the_players_hand()
     {
         using var wanderer = new FollowedKite();
         wanderer.Quests.OnCutsceneWatched("cs_bus");
@@ -24,9 +24,11 @@ public sealed class HandsTests
         wanderer.Player.Teleport(wanderer.Player.Transform.Position, Maths.Turn(Maths.Yaw(wanderer.Player.Transform.Position - wanderer.Kite.Next)));
         wanderer.Player.LookAhead();
         wanderer.Game.Frames(2);
-        Assert.True(Aside() > 90f);
+        float aside = Aside();
+        Assert.True(aside > 90f);
         wanderer.Game.Seconds(2.5);
-        Assert.True(Aside() < 20f, $"the view is {Aside():0} degrees off");
+        Assert.InRange(Aside(), aside - 5f, aside + 5f);
+        Assert.True(wanderer.Kite.arrow!.Object.IsActive);
 
         float Aside() => Maths.Angle(Maths.Level(wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(wanderer.Kite.Next - wanderer.Player.Transform.Position));
     }

@@ -571,23 +571,21 @@ public sealed class HeadsUpTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_stands_still_when_a_step_begins_without_a_word_is_turned_to_it()
+    public void A_step_that_begins_behind_him_leaves_the_view_in_his_hand_and_an_arrow_points_there()
     {
         QuestManager quests = _game.Service<QuestManager>();
         Vector3 from = _game.Service<PlayerRegistry>().PlayerManager!.Transform.Position;
         Vector3 ahead = Vector3.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
-        Begin("bus", "butini", 8f);
-        Assert.InRange(Aside(), 0f, 40f);
-        Begin("butini", "orange", -8f);
-        Assert.InRange(Aside(), 140f, 180f);
+        Begin("bus", "butini", 8f, false);
+        Begin("butini", "orange", -8f, true);
 
-        float Aside() => Maths.Angle(Maths.Level(_game.Host.Cameras.Main!.View.Forward), ahead);
-
-        void Begin(string before, string step, float metres)
+        void Begin(string before, string step, float metres, bool isBehind)
         {
             quests.SetObjectiveCompleted("M01", before);
             _game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", step, from + ahead * metres, QuestDirectionIndicatorService.Local + 1);
             _game.Seconds(3);
+            Assert.InRange(Maths.Angle(Maths.Level(_game.Host.Cameras.Main!.View.Forward), ahead), 0f, 20f);
+            Assert.Equal(isBehind, _game.The<QuestKite>().arrow!.Object.IsActive);
         }
     }
 

@@ -46,6 +46,8 @@ public sealed class TurnsOver : StepPart
 
     public override bool IsInHand => IsLookedAt;
 
+    internal override bool HasHisEyes => IsLookedAt;
+
     /// <summary>Below the pictures, or below the one that he holds before his eyes.</summary>
     internal override Vector3? SignPlace => !IsLookedAt ? null
         : IsClose ? faces[_turned - 1].Transform.Position + Transform.Forward * BelowOne : Transform.PointToWorld(new Vector3(eye!.LocalPosition.X, TableHeight, BelowAll));

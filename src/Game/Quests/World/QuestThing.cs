@@ -71,6 +71,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override float SignHeight => _part?.SignPlace != null ? 0f : _stands != null ? OverSmallThings : interactionType == InteractionType.INTERACT && _sign.IsAlive() && BesideIt == null ? _sign.Transform.Position.Y - LookedAt.Y : base.SignHeight;
 
+    internal override bool HasHisEyes => _part is { HasHisEyes: true };
+
     internal override bool KeepsToRim => _part is { NeedsPicture: true } || (isEverywhere && IsFighting && _part?.SignPlace == null);
 
     internal override bool IsToBeWatched => _part is { HasKey: true, IsToBeWatched: true };

@@ -42,6 +42,9 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual bool IsInHand => false;
 
+    /// <summary>Whether he is bent over it and sees nothing else: then the key is for nothing else either.</summary>
+    internal virtual bool HasHisEyes => false;
+
     public virtual bool IsUnderWay => false;
 
     public virtual bool IsRelievedByNext => false;
