@@ -320,8 +320,9 @@ public sealed class MeantTests : IDisposable
         string Ask()
         {
             SocialNPC intan = _wanderer.Game.Service<NPCSpawner>().GetSpawnedNPC("intan")!.GetBelow<SocialNPC>(true)!;
-            Vector3 before = intan.Body.Position + (Vector3.UnitX * -1.4f);
-            Look(before, 90f);
+            // From there the bowl stands beside her, not behind her.
+            Vector3 before = intan.Body.Position - Vector3.UnitZ * 1.4f;
+            Look(before, 0f);
             Assert.Equal(intan, Reach.Offered);
             said = "";
             _wanderer.Game.Press(Key.E);
