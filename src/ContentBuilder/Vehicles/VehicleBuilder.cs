@@ -47,6 +47,10 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
                 Use(line);
                 _solids.Tube([.. Outlines.Refine(line.Points, line.Has("smooth") && Near ? 3 : 0).Select(p => new Vector3(p[0], p[1], p[2]))], line.Value("r", 0.02f), line.Value("to", line.Value("r", 0.02f)), Sides(line.Count("n", 6)));
                 break;
+            case "band":
+                Use(line);
+                Band(line);
+                break;
             case "plate":
                 Use(line);
                 _solids.Plate([.. Outlines.Refine(line.Points, line.Has("smooth") && Near ? 1 : 0, true).Select(p => new Vector2(p[0], p[1]))], line.Value("x", 0f), line.Value("w", 0.01f), Near ? line.Value("bev", 0.005f) : 0f, Near ? line.Value("bulge", 0f) : 0f);
@@ -165,6 +169,27 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
 
             return ring;
         }
+    }
+
+    /// <summary>Straps and brims: flat, and facing away from what they lie round.</summary>
+    private void Band(VehicleLine line)
+    {
+        float thick = line.Value("h", 0.002f);
+        Vector3 inside = line.Point(0);
+        List<float[]> stations = Outlines.Refine(line.Points[1..], Near ? line.Count("sub", 2) : 0);
+        var rings = new List<Vector3[]>();
+        for (int i = 0; i < stations.Count; i++)
+        {
+            Vector3 at = At(i), along = At(Math.Min(i + 1, stations.Count - 1)) - At(Math.Max(i - 1, 0));
+            Vector3 across = Maths.Normalize(Vector3.Cross(along, at - inside)), outward = Maths.Normalize(Vector3.Cross(across, along)) * thick;
+            across *= stations[i][3];
+            rings.Add([at - across, at - across * 0.8f + outward, at + across * 0.8f + outward, at + across, at + across * 0.8f - outward, at - across * 0.8f - outward]);
+        }
+
+        _solids.Skin(rings, At(0), At(stations.Count - 1));
+        _solids.Close();
+
+        Vector3 At(int i) => new(stations[i][0], stations[i][1], stations[i][2]);
     }
 
     private void Fender(VehicleLine line)
@@ -300,31 +325,45 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
 
         if (line.Text("mirror", "none") is var mirror && mirror != "none" && !Far)
         {
-            Use("K", line);
-            Vector3 foot = Vector3.Lerp(inner, end, 0.05f), head = foot + new Vector3(0.045f, line.Value("mh", 0.15f), 0.03f);
-            _solids.Tube([foot, head], 0.006f, 0.006f, 4);
-            if (mirror == "round")
-            {
-                // A flat chrome bowl in a rubber ring: black all over it would look like a ball from ahead.
-                int sides = Near ? 20 : Sides(12);
-                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.049f, -0.003f), new(0.056f, 0.001f), new(0.056f, 0.007f), new(0.048f, 0.010f)], sides);
-                Use("C", line);
-                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.001f, -0.013f), new(0.032f, -0.010f), new(0.049f, -0.003f)], sides);
-                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.048f, 0.010f), new(0.001f, 0.011f)], sides);
-            }
-            else
-            {
-                // Painted like the rest of it, with the glass behind.
-                Use("A", line);
-                _solids.Box(head, new Vector3(0.136f, 0.078f, 0.024f), Near ? 0.012f : 0f, Quaternion.Identity);
-                Use("K", line);
-                _solids.Box(head - Vector3.UnitZ * 0.012f, new Vector3(0.126f, 0.068f, 0.008f), 0f, Quaternion.Identity);
-                Use("C", line);
-                _solids.Box(head - Vector3.UnitZ * 0.015f, new Vector3(0.112f, 0.056f, 0.006f), 0f, Quaternion.Identity);
-            }
+            RearMirror(line, Vector3.Lerp(inner, end, 0.05f), mirror == "round");
         }
 
         _solids.Mirror(first);
+    }
+
+    /// <summary>A dark bowl on a bent stem, and in it the sky over the road behind.</summary>
+    private void RearMirror(VehicleLine line, Vector3 foot, bool isRound)
+    {
+        const string Housing = "3E414C", Sky = "A9CBDD", Road = "66788A";
+        Vector2 half = isRound ? new(0.043f, 0.043f) : new(0.048f, 0.030f);
+        float corners = isRound ? 1f : 0.5f;
+        int sides = Near ? 24 : 12;
+        Vector3 head = foot + new Vector3(0.045f, line.Value("mh", 0.15f), 0.03f);
+        Use("S", line);
+        _solids.Tube([foot, foot + new Vector3(0.012f, 0.05f, 0.022f), head - Vector3.UnitY * (half.Y * 0.8f) + Vector3.UnitZ * 0.008f], 0.0065f, 0.0055f, Sides(6));
+        Use(Housing, line);
+        _solids.Skin([Ring(0.45f, 0.024f), Ring(0.8f, 0.018f), Ring(1f, 0.004f), Ring(1f, -0.006f), Ring(0.9f, -0.008f)], head + Vector3.UnitZ * 0.026f, head - Vector3.UnitZ * 0.008f);
+        _solids.Close();
+        Vector3[] glass = Ring(0.86f, -0.0085f);
+        float horizon = head.Y - half.Y * 0.25f;
+        foreach ((string color, float side) in (ReadOnlySpan<(string, float)>)[(Sky, 1f), (Road, -1f)])
+        {
+            Use(color, line);
+            for (int i = 0; i < sides; i++)
+            {
+                _solids.Triangle(head with { Y = horizon, Z = glass[0].Z }, Clipped(glass[i]), Clipped(glass[(i + 1) % sides]));
+            }
+
+            _solids.Close(head);
+
+            Vector3 Clipped(Vector3 at) => at with { Y = side * MathF.Max(side * at.Y, side * horizon) };
+        }
+
+        Vector3[] Ring(float share, float ahead) => [.. Enumerable.Range(0, sides).Select(i =>
+        {
+            (float sine, float cosine) = MathF.SinCos((i + 0.5f) * MathF.Tau / sides);
+            return head + new Vector3(MathF.CopySign(MathF.Pow(MathF.Abs(cosine), corners), cosine) * half.X * share, MathF.CopySign(MathF.Pow(MathF.Abs(sine), corners), sine) * half.Y * share, ahead);
+        })];
     }
 
     private void Lamp(VehicleLine line)
