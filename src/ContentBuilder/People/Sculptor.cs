@@ -347,8 +347,14 @@ internal sealed class Sculptor
             }
         }
 
-        foreach (Wire wire in detail < PersonModel.Far ? _tailor.Wires : [])
+        foreach (Wire wire in _tailor.Wires.Where(wire => (detail < PersonModel.Far || wire.Across != null) && (_only == null || wire.Part == null || wire.Part == _only)))
         {
+            if (wire.Across != null)
+            {
+                AddFlat(wire, detail == PersonModel.Portrait ? 1 : detail == PersonModel.Far ? 4 : 2, picture.Swatch(wire.Color), positions, normals, places, colors, boneIndices, boneWeights, indices);
+                continue;
+            }
+
             AddWire(wire, detail == PersonModel.Portrait ? 6 : 3, detail == PersonModel.Portrait ? 1 : 2, picture.Swatch(wire.Color), positions, normals, places, colors, boneIndices, boneWeights, indices);
         }
 
@@ -469,6 +475,35 @@ internal sealed class Sculptor
                 {
                     int a = positions.Count - 1, b = start + i * sides + (k + 1) % sides;
                     indices.AddRange([(ushort)a, (ushort)(a - sides), (ushort)b, (ushort)b, (ushort)(a - sides), (ushort)(b - sides)]);
+                }
+            }
+        }
+    }
+
+    /// <summary>A sheet with a sharp edge all around, darker below.</summary>
+    private static void AddFlat(Wire wire, int every, Vector2 place, List<Vector3> positions, List<Vector3> normals, List<Vector2> places, List<uint> colors, List<byte> bones, List<byte> weights, List<ushort> indices)
+    {
+        const float Below = 0.72f;
+        ReadOnlySpan<(float Along, float Up)> profile = [(-1f, 0f), (-0.4f, 1f), (0.7f, 1f), (1f, 0f)];
+        for (int side = 1; side >= -1; side -= 2)
+        {
+            for (int i = 0; i < wire.Path.Length; i += every)
+            {
+                Vector3 along = wire.Path[Math.Min(i + 1, wire.Path.Length - 1)] - wire.Path[Math.Max(i - 1, 0)], across = wire.Across![i];
+                Vector3 up = Vector3.Normalize(Vector3.Cross(across, along));
+                for (int k = 0; k < profile.Length; k++)
+                {
+                    positions.Add((wire.Path[i] + across * profile[k].Along + up * (profile[k].Up * side * wire.Radius)) / 1000f);
+                    normals.Add(Vector3.Normalize(up * side + Vector3.Normalize(across) * (k == profile.Length - 1 ? 0.6f : 0f)));
+                    places.Add(place / FaceCells.PictureSize);
+                    colors.Add(Color.White.WithAlpha(side > 0 ? 1f : Below).Packed);
+                    bones.AddRange([(byte)wire.Bone, 0, 0, 0]);
+                    weights.AddRange([255, 0, 0, 0]);
+                    if (i > 0 && k > 0)
+                    {
+                        int a = positions.Count - 1, b = a - 1, c = a - profile.Length, d = c - 1;
+                        indices.AddRange(side < 0 ? [(ushort)a, (ushort)b, (ushort)c, (ushort)c, (ushort)b, (ushort)d] : [(ushort)a, (ushort)c, (ushort)b, (ushort)c, (ushort)d, (ushort)b]);
+                    }
                 }
             }
         }

@@ -190,8 +190,8 @@ internal sealed partial class Tailor
                 _wires.Add(new Wire([new Vector3(-13f, 1288f, front), new Vector3(12f, 1286f, front)], 9f, cloth, Engine.Animation.Bone.Chest));
                 break;
             case "pencil":
-                _wires.Add(new Wire([Head.ToBody(new Vector3(-79f * _head.Width, 124f, -34f)), Head.ToBody(new Vector3(-77f * _head.Width, 126f, 60f))], 3.6f, cloth));
-                _wires.Add(new Wire([Head.ToBody(new Vector3(-77f * _head.Width, 126f, 60f)), Head.ToBody(new Vector3(-76.5f * _head.Width, 126.2f, 72f))], 2.2f, Color.Parse("26262E")));
+                _wires.Add(new Wire([Head.ToBody(new Vector3(-92f * _head.Width, 124f, -34f)), Head.ToBody(new Vector3(-90f * _head.Width, 126f, 44f))], 3.6f, cloth));
+                _wires.Add(new Wire([Head.ToBody(new Vector3(-90f * _head.Width, 126f, 44f)), Head.ToBody(new Vector3(-89.5f * _head.Width, 126.2f, 55f))], 2.2f, Color.Parse("26262E")));
                 break;
             case "ladle":
                 float hip = SideOf(985f) + 14f;

@@ -46,23 +46,17 @@ internal sealed partial class Tailor
                 AddOnHead("cap", q =>
                 {
                     float crown = MathF.Max(HairOrSkull(q) - 7f, 158f - q.Y + 0.10f * q.Z);
-                    crown = Solid.Join(crown, MathF.Max(Solid.Ellipsoid(q, new Vector3(0f, 176f, -8f), new Vector3(88f, 84f, 108f)), 158f - q.Y + 0.10f * q.Z), 10f);
-                    return Solid.Join(crown, Brim(q), 4f);
+                    return Solid.Join(crown, MathF.Max(Solid.Ellipsoid(q, new Vector3(0f, 176f, -8f), new Vector3(88f, 84f, 108f)), 158f - q.Y + 0.10f * q.Z), 10f);
                 }, (Vector3 p, ref Brush brush) =>
                 {
                     Vector3 q = Head.ToHead(p);
-                    bool brim = Brim(q) < 1.2f;
-                    brush.Color = brim && garment.HasTrim ? garment.Trim : cloth;
-                    if (!brim)
-                    {
-                        // The seam's shade lies over the ragged end of the other colour.
-                        brush.Line(Brim(q) - 2f, 3f, cloth * 0.55f, 0.9f);
-                        float angle = MathF.Atan2(q.X, q.Z + 8f);
-                        float seam = MathF.Abs(MathF.IEEERemainder(angle, MathF.PI / 3f)) * 80f * Solid.Smooth(262f, 200f, q.Y);
-                        brush.Line(seam, 1.5f, cloth * 0.68f, 0.8f);
-                        brush.Fill(Vector3.Distance(q, new Vector3(0f, 261f, -8f)) - 8f, cloth * 0.75f);
-                    }
-                }, Range(130f, 1640f, 1810f, -160f, 250f));
+                    brush.Color = cloth;
+                    float angle = MathF.Atan2(q.X, q.Z + 8f);
+                    float seam = MathF.Abs(MathF.IEEERemainder(angle, MathF.PI / 3f)) * 80f * Solid.Smooth(262f, 200f, q.Y);
+                    brush.Line(seam, 1.5f, cloth * 0.68f, 0.8f);
+                    brush.Fill(Vector3.Distance(q, new Vector3(0f, 261f, -8f)) - 8f, cloth * 0.75f);
+                }, Range(130f, 1640f, 1810f, -160f, 160f));
+                _wires.Add(Brim(garment.HasTrim ? garment.Trim : cloth * 0.8f));
                 break;
             case "beanie":
                 AddOnHead("beanie", q =>
@@ -167,12 +161,25 @@ internal sealed partial class Tailor
         }
     }
 
-    /// <summary>A crescent that comes out of the crown above the temples. Were it more bent, its ends would hang below the crown there.</summary>
-    private static float Brim(Vector3 q)
+    /// <summary>A crescent that comes out of the crown between the temples, bent down at its sides. As a solid its thin edge would be ragged.</summary>
+    private static Wire Brim(Color color)
     {
-        float outline = Vector2.Distance(new Vector2(q.X, q.Z * 0.82f), new Vector2(0f, 78f * 0.82f)) - 76f;
-        float bow = q.Y - 162f + q.X * q.X * 0.0007f + MathF.Max(0f, q.Z - 80f) * 0.16f;
-        return MathF.Max(Solid.Common(outline, MathF.Abs(bow) - 4.5f, 3f), 40f - q.Z);
+        const int Steps = 16;
+        const float Widest = 64f * Maths.DegreesToRadians, Reach = 66f, Hidden = 9f;
+        var path = new Vector3[Steps + 1];
+        var across = new Vector3[Steps + 1];
+        for (int i = 0; i <= Steps; i++)
+        {
+            float share = i * 2f / Steps - 1f;
+            (float sin, float cos) = MathF.SinCos(share * Widest);
+            var edge = new Vector3(88f * sin, 169f - 9f * share * share, 108f * cos - 8f);
+            Vector3 outward = Vector3.Normalize(new Vector3(0.45f * sin, -0.2f, cos));
+            float reach = 4f + Reach * MathF.Pow(1f - share * share, 0.7f);
+            Vector3 from = edge - outward * Hidden, to = edge + outward * (reach - Hidden);
+            (path[i], across[i]) = (Head.ToBody((from + to) / 2f), (to - from) / 2f * Head.Scale);
+        }
+
+        return new Wire(path, 2.6f, color) { Across = across, Part = Part.Hair };
     }
 
     /// <summary>Frames are too thin for a solid; they are bent from wire.</summary>

@@ -37,7 +37,7 @@ internal sealed partial class Tailor
     private Func<Vector3, float>? _top;
     private Func<Vector3, float>? _bottom;
     private float _bareArmFrom;
-    private bool _hatted;
+    private bool _hatted, _capped;
     private float _bareLegBelow = 2000f;
 
     public Tailor(Person person, IReadOnlyDictionary<string, Mark> marks)
@@ -220,16 +220,23 @@ internal sealed partial class Tailor
         }
 
         // Hats press the hair down.
+        _capped = _person.Wear.Exists(static g => g.Name == "cap");
         _hatted = _person.Wear.Exists(g => g.Name is "cap" or "beanie" or "peci" or "blangkon" or "hood");
         float rim = _person.Wear.Exists(g => g.Name == "hood") ? 60f : 152f;
         Add(Layer.Head, "hair", Part.Hair, p =>
         {
             Vector3 q = Head.ToHead(p);
             float hair = _hair.Distance(q);
-            return (_hatted ? MathF.Max(hair, _head.Skull(q) - 2f - 6f * Solid.Smooth(rim + 8f, rim - 14f, q.Y - 0.12f * q.Z)) : hair) * Head.Scale;
+            return (_hatted ? MathF.Max(hair, _head.Skull(q) - 2f - 6f * Solid.Smooth(rim + 8f, rim - 14f, q.Y - 0.12f * q.Z) + Tucked(q)) : hair) * Head.Scale;
         }, PaintHair,
             new Box(new Vector3(-170f, Head.ChinHeight + _hair.Lowest * Head.Scale, -240f), new Vector3(170f, 1880f, 170f)), Stuff.Hair, soft: !_hair.HasStrands);
     }
+
+    /// <summary>How much of the hair stays where it is: under a cap none on the forehead, or a fringe would hang through the brim.</summary>
+    private float Loose(Vector3 q) => _capped ? Solid.Smooth(44f, 22f, q.Z) : 1f;
+
+    /// <summary>The same as millimetres that it lies deeper.</summary>
+    private float Tucked(Vector3 q) => 60f * (1f - Loose(q));
 
     /// <summary>The chin's own shadow, which keeps head and neck apart in every light. It lies wherever the head is close above.</summary>
     private void PaintThroat(Vector3 p, ref Brush brush)
@@ -302,11 +309,11 @@ internal sealed partial class Tailor
         else if (_hair != null && (q.Y > 60f || _hair.IsLong))
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
-            float hair = _hair.IsTapered ? _hair.MeasureLong(Head.ToHead(p)) : _hair.Distance(Head.ToHead(p));
+            float hair = (_hair.IsTapered ? _hair.MeasureLong(Head.ToHead(p)) : _hair.Distance(Head.ToHead(p))) + Tucked(Head.ToHead(p));
             bool isThinning = _hair.EndsAtNape(Head.ToHead(p));
             if (_hair.IsTapered || isThinning)
             {
-                CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
+                CoverWithHair(Head.ToHead(p), (1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true)) * Loose(Head.ToHead(p)), ref brush);
             }
 
             if (isThinning)
