@@ -149,6 +149,9 @@ internal sealed partial class StageActor : Component
         _ => Eyes,
     };
 
+    /// <summary>Whose body his hands lie on, in a clip for two.</summary>
+    public void LayHandsOn(StageActor? other) => _clips.Partner = other?._clips;
+
     public Vector3 WristAt(Bone hand) => _clips.SocketOf(hand).Transform.Position;
 
     /// <summary>
@@ -336,6 +339,7 @@ internal sealed partial class StageActor : Component
     protected override void OnDisable()
     {
         _clips.RemoveHook(_look!);
+        _clips.Partner = null;
         Stand("", GestureOut);
         _held?.Object.Destroy();
         _tools.FindAll(static tool => !tool.IsDestroyed).ForEach(static tool => tool.Object.SetActive(true));

@@ -162,11 +162,26 @@ public sealed class StageSet : Component
             {
                 body.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(place.does), 0f));
                 body.Play();
+                actor.LayHandsOn(null);
             }
 
             actor.SetThing(place.holds, keepsArms: true);
         }
+
+        foreach (StagePlace place in found)
+        {
+            if (place.does.Length > 0 && Host.Animation.ClipOf(place.does)?.Partner != null && ActorAt(place) is { } holder && ActorAt(NextTo(place, found)) is { } held)
+            {
+                holder.LayHandsOn(held);
+                held.LayHandsOn(holder);
+            }
+        }
     }
+
+    private StageActor? ActorAt(StagePlace? place) => _actors.Find(actor => actor.Person == place?.who && !actor.IsDestroyed);
+
+    private static StagePlace? NextTo(StagePlace place, List<StagePlace> found) =>
+        found.Where(other => other != place).MinBy(other => Vector3.DistanceSquared(other.at, place.at));
 
     private Vector3 PointOf(Vector3 mark)
     {
