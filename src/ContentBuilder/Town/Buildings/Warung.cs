@@ -81,8 +81,9 @@ public static class Warung
     /// <summary>Coffee by the cup, in strips to tear off, on a rod under the roof.</summary>
     private static void Sachets(MeshBuilder mesh, Paint wood, ReadOnlySpan<string> colors, float from, float to, float z)
     {
-        const float Rod = 2.47f, Wide = 0.1f, High = 0.095f, Gap = 0.008f;
+        const float Rod = 2.47f, Wide = 0.1f, High = 0.1f, Label = 0.018f, Before = 0.003f, Translucent = 0.3f;
         const int Strips = 12, Most = 5;
+        Paint label = Paint.Plain("FFF3DC", Translucent);
         mesh.Tube(wood, new(from - 0.3f, Rod, z), new(to + 0.3f, Rod, z), 0.014f, 0.014f, 5, false);
         for (int strip = 0; strip < Strips; strip++)
         {
@@ -91,8 +92,9 @@ public static class Warung
             int left = Most - (int)(Noise.At(strip, 9) * 3f);
             for (int i = 0; i < left; i++)
             {
-                float top = Rod - 0.01f - i * (High + Gap);
-                mesh.Quad(Paint.Plain(i % 2 == 0 ? color : color * 0.86f), new(x, top - High, z), new(x + Wide, top - High, z), new(x + Wide, top, z), new(x, top, z), 9f);
+                float top = Rod - i * High, low = top - High;
+                mesh.Quad(Paint.Plain(i % 2 == 0 ? color : color * 0.86f, Translucent), new(x, low, z), new(x + Wide, low, z), new(x + Wide, top, z), new(x, top, z), 9f);
+                mesh.Quad(label, new(x + Label, low + Label, z - Before), new(x + Wide - Label, low + Label, z - Before), new(x + Wide - Label, top - Label * 2f, z - Before), new(x + Label, top - Label * 2f, z - Before), 9f);
             }
         }
     }
