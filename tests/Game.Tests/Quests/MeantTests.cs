@@ -12,6 +12,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Carrying;
+using Corvane.Game.Quests.Signs;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
@@ -660,6 +661,27 @@ public sealed class MeantTests : IDisposable
         _wanderer.Player.Teleport(from, Maths.Turn(yaw));
         _wanderer.Player.LookAhead();
         _wanderer.Game.Seconds(0.7);
+    }
+
+    /// <summary>Five signs from memory are a riddle for a moment, and not for an afternoon.</summary>
+    [Fact]
+    public void Whoever_has_forgotten_where_the_horse_goes_sees_its_marks_again()
+    {
+        Begin("S02", "City", "horse", 10f);
+        Marks court = _wanderer.Game.The<Marks>();
+        _wanderer.Game.Until(() => court.Wanted >= 0);
+
+        // The second round begins where the first ends.
+        for (int step = 0; step < court.marks.Count; step++)
+        {
+            Assert.True(court.marks[0].ActiveSelf);
+            _wanderer.Player.Teleport(court.marks[court.Wanted].Transform.Position, _wanderer.Player.Transform.Rotation);
+            _wanderer.Game.Seconds(0.5);
+        }
+
+        Assert.False(court.marks[0].ActiveSelf);
+        _wanderer.Game.Seconds(15.0);
+        Assert.True(court.marks[0].ActiveSelf);
     }
 
     private void Begin(string id, string scene, string wanted, float hour)

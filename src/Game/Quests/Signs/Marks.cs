@@ -14,6 +14,9 @@ public sealed class Marks : StepPart
 {
     private const float Under = 0.45f, PlaysWithin = 12f, RulesFor = 2.5f;
 
+    /// <summary>Whoever has to know the next sign and hasn't found it for so many seconds sees them all again, until the round is done.</summary>
+    private const double Remembers = 14.0;
+
     /// <summary>On them he is as long as he is no farther from their middle.</summary>
     private const float OnThem = 4.6f, Lens = 48f;
 
@@ -37,7 +40,8 @@ public sealed class Marks : StepPart
     private int[] _order = [];
     private int _round = -1, _at, _on = -1, _told;
     private double _begins = double.PositiveInfinity;
-    private bool _hasWon;
+    private bool _hasWon, _isHelped;
+    private double _steppedAt;
 
     /// <summary>Which sign wants a foot now; below 0 for none.</summary>
     public int Wanted => _at < _order.Length ? _order[_at] : -1;
@@ -50,7 +54,7 @@ public sealed class Marks : StepPart
     /// <summary>Whether the player is at it.</summary>
     public bool IsPlaying => _round >= 0 && Step.IsOpen && IsPlayerWithin(PlaysWithin);
 
-    private bool IsShown => _round < rounds.Count - unseen;
+    private bool IsShown => _isHelped || _round < rounds.Count - unseen;
 
     internal override bool IsOffered => _hasWon;
 
@@ -78,6 +82,13 @@ public sealed class Marks : StepPart
             }
 
             return;
+        }
+
+        if (!IsShown && Time.Now - _steppedAt > Remembers)
+        {
+            _isHelped = true;
+            marks.ForEach(static mark => mark.SetActive(true));
+            Show();
         }
 
         int on = player.Grounded ? marks.FindIndex(mark => Maths.Level(mark.Transform.Position - player.Transform.Position).Length() < Under) : _on;
@@ -109,7 +120,7 @@ public sealed class Marks : StepPart
         }
 
         _audio.PlaySFXAtPosition(right, marks[mark].Transform.Position);
-        _at++;
+        (_at, _steppedAt) = (_at + 1, Time.Now);
         if (_round == 0 && _at > _told)
         {
             _told = _at;
@@ -123,6 +134,7 @@ public sealed class Marks : StepPart
         else if (_round + 1 < rounds.Count)
         {
             Say(_round + 1 == rounds.Count - unseen ? "gone" : "free");
+            (_isHelped, _steppedAt) = (false, Time.Now);
             Begin(_round + 1);
         }
         else
