@@ -35,9 +35,7 @@ public sealed partial class Scrubbing : StepPart
     private const float WhenDry = 0.2f, Thirst = 0.6f, DipsWithin = 0.4f, LeavesWall = 4f;
 
     /// <summary>From here on the rest falls by itself, so quickly: nobody looks for the last specks, least of all with a bucket.</summary>
-    private const float FallingFor = 1.2f;
-
-    private float GoodEnough => Throws ? 0.85f : 0.91f;
+    private const float GoodEnough = 0.85f, FallingFor = 1.2f;
 
     /// <summary>What is done is remembered in so many parts.</summary>
     private const int Parts = 10;
