@@ -18,9 +18,8 @@ public sealed partial class CombatCenteredCamera
 
     private float _shoulder, _shoulderVelocity;
 
-    /// <summary>Where the player stands still for so many seconds, the camera steps so far aside within a time: the street gets the picture.</summary>
+    /// <summary>Where the player stands still for so many seconds, the camera steps aside within a time if somebody is one with him in the picture.</summary>
     public float restsAfter = 0.8f;
-    public float restAside = 0.4f;
     public float restTime = 0.55f;
 
     /// <summary>From then on, in seconds, the view keeps still until he walks or looks round: whoever only passes moves no picture.</summary>
@@ -66,7 +65,7 @@ public sealed partial class CombatCenteredCamera
 
         bool rests = _look.RestsFor > restsAfter;
         float goal = rests ? Clearest(_player, _look.GetYaw()) : _baseShoulderOffset.X;
-        (_clearest, _changes) = rests ? (goal, _changes) : (_baseShoulderOffset.X + restAside, 0);
+        (_clearest, _changes) = rests ? (goal, _changes) : (_baseShoulderOffset.X, 0);
         _timesOver = !rests ? 0 : MathF.Sign(_shoulder) != _sideBefore ? _timesOver + 1 : _timesOver;
         _sideBefore = MathF.Sign(_shoulder);
         if (!_player.IsRiding && Faced(_player) is { } place)

@@ -74,7 +74,7 @@ public sealed class PlayerCameraController : Component
     public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
         // After a talk on the spot the street lies where it lay before.
-        yaw = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot ? _yaw : yaw;
+        (yaw, isFree) = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot ? (_yaw, false) : (yaw, isFree);
         (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen), 0f, null);
         (RestsFor, _turnedStanding) = (0f, Vector2.Zero);
         World.Find<CameraObstacleHandler>()?.Snap();

@@ -134,7 +134,7 @@ public sealed class HandsTests
         wanderer.Game.Until(() => wanderer.Host.World.Find<MainMenuUI>() != null && !wanderer.Game.Registry.IsLoading);
         wanderer.Game.InTheStreet();
         Assert.Equal(glass, hands.Thing);
-        Assert.True(wanderer.Go(() => Serving().current == 1, 120.0), $"nobody takes the {glass}");
+        Assert.True(wanderer.Go(IsServed, 120.0), $"nobody takes the {glass}");
         Assert.Equal("", hands.Thing);
         Assert.True(hands.WasGiven("M01", glass));
 
@@ -146,6 +146,13 @@ public sealed class HandsTests
         Assert.True(wanderer.Go(() => Serving().isCompleted, 240.0), $"{Serving().current} glasses found their guests; in his hands: '{hands.Thing}'; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m");
 
         QuestObjective Serving() => wanderer.Quests.GetQuest("M01")!.GetObjective("serve")!;
+
+        // On his way he may change it for another one.
+        bool IsServed()
+        {
+            glass = hands.Thing.Length > 0 ? hands.Thing : glass;
+            return Serving().current == 1;
+        }
 
         // Whoever stands anywhere round the table and looks at it is offered a glass, and the last one from its other end too.
         string? OfferedFrom(float side)
