@@ -21,6 +21,7 @@ public sealed class Ladder : StepPart
     /// <summary>It wobbles by so many degrees, and less from leg to leg, so quickly, until it has calmed down.</summary>
     private const float WobblesDegrees = 5f, AlongLegs = 0.6f, WobbleRate = 17f, CalmRate = 3.2f;
     private const float Push = 0.6f;
+    private const float StaysWithin = 15f;
     private const int MostRemarks = 1;
 
     /// <summary>How far before the ladder he stands, and how near is near enough.</summary>
@@ -65,8 +66,8 @@ public sealed class Ladder : StepPart
     private int _shaken, _outs;
     private bool _comesDown;
 
-    /// <summary>He folds it up as soon as nobody looks.</summary>
-    public override bool MayLeave => !_sight.Sees(Transform.Position);
+    /// <summary>He folds it up as soon as nobody is near or looks.</summary>
+    public override bool MayLeave => !IsPlayerWithin(StaysWithin) && !_sight.Sees(Transform.Position);
 
     /// <summary>Whether shaking it would help.</summary>
     public bool IsClimbed => !_comesDown;
