@@ -108,7 +108,8 @@ public sealed class CameraObstacleHandler : Component
     private Vector3 _shiftVelocity;
     private float _distanceVelocity;
     private float _fromHouses, _fromHousesVelocity, _houseGoal;
-    private float _turn, _turnVelocity, _turnGoal;
+    private float _turn, _turnVelocity, _turnGoal, _stillFor;
+    private (Vector3 Shift, float Turn)? _held;
     private double _nextLook;
     private Vector3 _lookedFrom;
     private int _changes;
@@ -205,19 +206,35 @@ public sealed class CameraObstacleHandler : Component
 
         // As fast as the other approaches, but it sets off gently. Where the view swings past a corner it comes in with the swing, before the wall is seen from behind.
         float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
-        float swung = WithSwing * Swung(pivot);
+        float way = Swung(pivot), swung = WithSwing * way;
         _currentDistance = MathF.Min(Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime), MathF.Max(wanted, _currentDistance - swung));
         _sideShare = rig.IsInRoom && !isAtFurniture ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
-        follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
-        rig.aim!.Turn = _turn + ToHim(pivot);
+        follow.Shift = Maths.SmoothDamp(follow.Shift, Hold(shift, way, wanted), ref _shiftVelocity, shiftTime, Time.FrameTime);
+        rig.aim!.Turn = (_held?.Turn ?? _turn) + ToHim(pivot);
         follow.Lift = Lift(pivot, start);
         rig.ShowFeet(_currentDistance, pivot.Position.Y + follow.Lift + follow.ArmLength / 5f * _currentDistance);
         bool isBehind = IsBehindCorner(pivot) || _currentDistance > clear + Gap;
         Opened = Maths.MoveToward(Opened, isBehind ? 1f : 0f, Time.FrameTime / OpeningTime);
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
+    }
+
+    /// <summary>Whoever has stopped and leaves the view alone keeps his picture: it comes to rest where it is, unless something is in its way there.</summary>
+    /// <param name="way">How far the end of the arm has moved.</param>
+    private Vector3 Hold(Vector3 shift, float way, float wanted)
+    {
+        const float Still = 0.002f, After = 0.1f, RollsOut = 0.15f;
+        _stillFor = way > Still ? 0f : _stillFor + Time.FrameTime;
+        if (_stillFor < After || rig!.IsInCombatMode || rig.IsInRoom || _hiddenFor > 0f || wanted < rig.GetIdealDistance - Gap || _currentDistance < wanted - Gap)
+        {
+            _held = null;
+            return shift;
+        }
+
+        _held ??= (follow!.Shift + _shiftVelocity * RollsOut, _turn);
+        return _held.Value.Shift;
     }
 
     /// <summary>On its way aside the camera may still be behind a corner that it will pass: meanwhile it comes nearer.</summary>

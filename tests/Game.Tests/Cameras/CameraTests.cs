@@ -131,14 +131,20 @@ public sealed class CameraTests : IDisposable
     {
         const float Front = 1.3f;
         _course.Box(new Vector3(Front + 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
-        _course.Wait(3f);
-        Assert.InRange(Front - Eye.Transform.Position.X, 1.4f, 2.9f);
+        _course.Hold(Engine.Input.Key.W);
+        _course.Wait(2f);
+        _course.Release(Engine.Input.Key.W);
+        _course.Wait(1f);
+        float stopped = Eye.Transform.Position.X;
+        Assert.InRange(Front - stopped, 1.4f, 2.9f);
+        _course.Wait(2f);
+        Assert.InRange(Eye.Transform.Position.X, stopped - 0.02f, stopped + 0.02f);
         Assert.InRange(Eye.WorldToShare(_course.Body.Position).X, 0.5f, 0.75f);
         Assert.InRange(Maths.Yaw(Eye.View.Forward), -15f, -5f);
 
         _course.Box(new Vector3(-Front - 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
         _course.Hold(Engine.Input.Key.W);
-        _course.Wait(1f);
+        _course.Wait(2.5f);
         _course.Release(Engine.Input.Key.W);
         _course.Wait(2f);
         Assert.InRange(Eye.Transform.Position.X, -0.4f, 0.4f);
