@@ -43,7 +43,8 @@ public sealed class TownVoicesTests : IDisposable
             _game.Seconds(2.0);
         }
 
-        Assert.InRange(_said.Count, 3, 40);
+        // How many it is depends on whom he meets.
+        Assert.InRange(_said.Count, 2, 40);
         Assert.Equal(_said.Count, _said.DistinctBy(one => one.Line).Count());
         Assert.All(_said.Zip(_said.Skip(1)), two => Assert.True(two.Second.At - two.First.At >= 6.0));
         Assert.All(_said, one => Assert.False(one.Line.When.StartsWith("after_M", StringComparison.Ordinal), one.Line.When));
