@@ -201,6 +201,7 @@ public sealed class CameraObstacleHandler : Component
         if (_currentDistance < 0f)
         {
             Opened = wanted > clear + Gap ? 1f : 0f;
+            (_held, _stillFor) = (null, 0f);
             (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
         }
 

@@ -53,12 +53,7 @@ public sealed partial class CombatCenteredCamera
     private void StandBeside()
     {
         const float Least = 0.001f;
-        if (_currentMode != CameraMode.ThirdPerson || IsTransitioning || !_player.IsAlive() || _look == null)
-        {
-            return;
-        }
-
-        if (_look.RestsFor > restsStillAfter)
+        if (_currentMode != CameraMode.ThirdPerson || IsTransitioning || !_player.IsAlive() || _look == null || _look.RestsFor > restsStillAfter)
         {
             return;
         }
