@@ -185,8 +185,8 @@ public sealed class CameraObstacleHandler : Component
         }
 
         _lastPivot = pivot.Position;
-        float side = SideShare(pivot, out Vector3 start, out bool isAtFurniture);
-        Vector3 shift = KeepAway(pivot, start);
+        float way = Swung(pivot), side = SideShare(pivot, out Vector3 start, out bool isAtFurniture);
+        Vector3 shift = Rest(pivot, start, way) ?? KeepAway(pivot, start);
         start += shift;
         float clear = ClearDistance(pivot, start, 0f);
         if (rig.IsInCombatMode && rig.IsInRoom && clear < TooNear && ClearDistance(pivot, pivot.Position, 0f) is var straight && straight > clear + Gap)
@@ -207,14 +207,14 @@ public sealed class CameraObstacleHandler : Component
 
         // As fast as the other approaches, but it sets off gently. Where the view swings past a corner it comes in with the swing, before the wall is seen from behind.
         float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
-        float way = Swung(pivot), swung = WithSwing * way;
+        float swung = WithSwing * way;
         _currentDistance = MathF.Min(Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime), MathF.Max(wanted, _currentDistance - swung));
         _sideShare = rig.IsInRoom && !isAtFurniture ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
-        follow.Shift = Maths.SmoothDamp(follow.Shift, Hold(shift, way, wanted), ref _shiftVelocity, shiftTime, Time.FrameTime);
-        rig.aim!.Turn = (_held?.Turn ?? _turn) + ToHim(pivot);
+        follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
+        rig.aim!.Turn = _turn + ToHim(pivot);
         follow.Lift = Lift(pivot, start);
         rig.ShowFeet(_currentDistance, pivot.Position.Y + follow.Lift + follow.ArmLength / 5f * _currentDistance);
         bool isBehind = IsBehindCorner(pivot) || _currentDistance > clear + Gap;
@@ -222,19 +222,29 @@ public sealed class CameraObstacleHandler : Component
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
     }
 
-    /// <summary>Whoever has stopped and leaves the view alone keeps his picture: it comes to rest where it is, unless something is in its way there.</summary>
+    /// <summary>
+    /// Whoever has stopped and leaves the view alone keeps his picture: it comes to rest where it is, or, where something is in its
+    /// way there, where it was going; and stays there until he walks or looks round.
+    /// </summary>
     /// <param name="way">How far the end of the arm has moved.</param>
-    private Vector3 Hold(Vector3 shift, float way, float wanted)
+    private Vector3? Rest(Transform pivot, Vector3 start, float way)
     {
-        const float Still = 0.002f, After = 0.1f, RollsOut = 0.15f;
+        const float Still = 0.002f, After = 0.1f, RollsOut = 0.15f, Bearable = 0.85f;
         _stillFor = way > Still ? 0f : _stillFor + Time.FrameTime;
-        if (_stillFor < After || rig!.IsInCombatMode || rig.IsInRoom || _hiddenFor > 0f || wanted < rig.GetIdealDistance - Gap || _currentDistance < wanted - Gap)
+        if (_stillFor < After || rig!.IsInCombatMode || _currentDistance < 0f)
         {
             _held = null;
-            return shift;
+            return null;
         }
 
-        _held ??= (follow!.Shift + _shiftVelocity * RollsOut, _turn);
+        if (_held == null)
+        {
+            Vector3 here = follow!.Shift + _shiftVelocity * RollsOut, there = KeepAway(pivot, start);
+            bool isFree = ClearDistance(pivot, start + here, 0f) >= Bearable * ClearDistance(pivot, start + there, 0f);
+            _held = isFree ? (here, _turn + _turnVelocity * RollsOut) : (there, _turnGoal);
+        }
+
+        TurnTo(_held.Value.Turn);
         return _held.Value.Shift;
     }
 

@@ -662,11 +662,10 @@ public sealed class PlacesInReach
         }
 
         player.Animator?.Face(speaker);
-        Vector3 forward = Maths.Normalize(Maths.Level(camera.View.Forward)), way = Maths.Level(speaker - player.Transform.Position), eye = Maths.Level(speaker - camera.View.Position);
-        float before = Vector3.Dot(way, forward);
+        Vector3 way = Maths.Level(speaker - player.Transform.Position), eye = Maths.Level(speaker - camera.View.Position);
         Vector3 past = Maths.Level(player.Transform.Position - camera.View.Position), sight = Maths.Normalize(eye);
-        bool isHidden = before > 0f && (past - sight * Vector3.Dot(past, sight)).Length() < HidesWithin;
-        if (before < 0f || isHidden || !IsSeen(speaker, -WithinRim))
+        bool isHidden = Vector3.Dot(way, camera.View.Forward) > 0f && (past - sight * Vector3.Dot(past, sight)).Length() < HidesWithin;
+        if (isHidden || place.IsFaded || !IsSeen(speaker, -WithinRim))
         {
             player.Show(speaker);
         }
@@ -811,7 +810,15 @@ public sealed class PlacesInReach
     {
         Vector3 there = Maths.Level(place.MeantAt - Here), before = Maths.Level(person.Transform.Position - Here);
         return place.IsAbout(person) || there.Length() < before.Length()
-            || ((place.ComesFirst || place.DoesStep || IsUnderKite(place)) && Maths.Angle(Look, there) is var aside && aside < Straight && aside < Maths.Angle(Look, before));
+            || ((place.ComesFirst || place.DoesStep || IsUnderKite(place)) && Maths.Angle(Look, there) is var aside && (IsCompanion(person) ? aside < Facing : aside < Straight && aside < Maths.Angle(Look, before)));
+    }
+
+    /// <summary>Whether he only comes along, and so stands before the player wherever that one goes.</summary>
+    private bool IsCompanion(PersonFigure person)
+    {
+        List<Interactable> all = [];
+        _host.World.FindAll(all);
+        return all.Exists(place => place is { IsPerson: true, ComesLast: true } && place.IsAbout(person));
     }
 
     /// <summary>Somebody answers his press at once: a seller sells, whoever has a word of his own says that, and the rest what one says to a stranger.</summary>

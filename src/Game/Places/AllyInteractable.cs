@@ -43,6 +43,9 @@ public sealed class AllyInteractable : Interactable
 
     internal override bool ComesLast => _hasTalked;
 
+    /// <summary>Nobody who scrubs a wall or carries water sends his friend away by the key that he works with.</summary>
+    internal override bool IsErrand => _hasTalked && !_isDown;
+
     protected override bool ServesFighters => _isDown;
 
     internal override bool Reply()

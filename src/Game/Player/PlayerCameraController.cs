@@ -146,14 +146,17 @@ public sealed class PlayerCameraController : Component
         return false;
     }
 
-    /// <summary>Turns the view there by itself, as long as the player doesn't turn it: so that what is near lies beside him, not behind his back.</summary>
+    /// <summary>Turns the view there by itself, as long as the player doesn't turn it: only so far that what is near comes into the picture, beside him and not behind his back.</summary>
     public void Show(Vector3 place)
     {
-        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.45f;
+        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.45f, Within = 24f, PastLeft = 14f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
-            float yaw = Maths.Yaw(way), beside = MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians;
-            (_showsYaw, _nudged) = (BesideWall(yaw - beside, yaw), 0f);
+            float yaw = Maths.Yaw(way), beside = MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians, right = Maths.DeltaAngle(_yaw, yaw);
+
+            // He himself is seen a little to the left.
+            float aside = right > -beside ? Math.Clamp(right, beside, MathF.Max(beside, Within)) : -Math.Clamp(-right, MathF.Min(Within, beside + PastLeft), Within);
+            (_showsYaw, _nudged) = (BesideWall(yaw - aside, yaw), 0f);
         }
     }
 

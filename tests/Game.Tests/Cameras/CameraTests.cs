@@ -88,27 +88,30 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void WhoStandsBeforeSomebodyLooksOverTheShoulderBesideWhichHeIsSeen()
+    public void WhoWalksUpToSomebodyLooksOverTheShoulderBesideWhichHeIsSeen()
     {
         Quaternion view = Maths.Turn(Look.GetYaw());
-        Vector3 other = _course.Body.Position + Vector3.Transform(new Vector3(-0.7f, 0f, 1.5f), view);
+        Vector3 other = _course.Body.Position + Vector3.Transform(new Vector3(-0.9f, 0f, 8f), view);
         Interactable.Place<Somebody>(_course.Host.World.Active!, "Somebody", other, 180f, static person => person.interactionType = InteractionType.DIALOGUE);
-        _course.Wait(3f);
+        _course.Hold(Engine.Input.Key.W);
+        _course.Wait(1.5f);
+        _course.Release(Engine.Input.Key.W);
+        _course.Wait(1f);
         Vector3 him = Eye.WorldToShare(_course.Body.Position + Vector3.UnitY), whom = Eye.WorldToShare(other + Vector3.UnitY);
         Assert.InRange(him.X - whom.X, 0.06f, 0.4f);
-        Assert.True(him.X > 0.5f, $"he stands at {him.X}, before whom he faces");
     }
 
     [Fact]
-    public void WhoeverHasStoppedBehindHimIsSeenBesideHimOnceHeStands()
+    public void WhoeverStopsBesideHimMovesNobodysView()
     {
+        _course.Wait(1f);
+        Vector3 stopped = Eye.Transform.Position;
         SceneObject other = _course.Host.World.Create("Passer-by");
         other.Transform.Position = _course.Body.Position + Vector3.Transform(new Vector3(-0.48f, 0f, 2f), Maths.Turn(Look.GetYaw()));
         other.Add<PersonFigure>();
-        _course.Wait(4f);
-        Vector3 him = Eye.WorldToShare(_course.Body.Position + Vector3.UnitY), whom = Eye.WorldToShare(other.Transform.Position + Vector3.UnitY);
-        Assert.InRange(MathF.Abs(him.X - whom.X), 0.04f, 0.3f);
-        Assert.InRange(him.X, 0.3f, 0.7f);
+        Interactable.Place<Somebody>(_course.Host.World.Active!, "Somebody", other.Transform.Position, 180f, static person => person.interactionType = InteractionType.DIALOGUE);
+        _course.Wait(3f);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, stopped), 0f, 0.03f);
     }
 
     /// <summary>After a talk the view is free to begin where most is seen; whoever comes out of a door looks ahead, its wall at his back.</summary>
