@@ -311,7 +311,7 @@ public sealed class PlacesInReach
         meant ??= _pointedOut is { } shown && IsPointedOut(shown) ? shown : null;
         if (meant != Offered)
         {
-            if (meant != null && (meant.DoesStep || IsUnderKite(meant)) && _host.Time.Now - _stillSince < Notices)
+            if (meant != null && (meant.DoesStep || IsUnderKite(meant)) && _players.PlayerManager is { Speed: > Stands })
             {
                 _before = null;
             }
@@ -370,6 +370,12 @@ public sealed class PlacesInReach
         if (canWait && !isKite && place != _used && aside > Facing && before.Length() < ChestToChest)
         {
             return true;
+        }
+
+        // Nor does whoever has just been shown to whom he has to speak mean one in the queue before him.
+        if (isKite && !canWait && before.Length() > ChestToChest && IsInFullView(place))
+        {
+            return false;
         }
 
         return there.Length() > before.Length() + BehindHim

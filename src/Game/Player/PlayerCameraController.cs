@@ -29,8 +29,11 @@ public sealed class PlayerCameraController : Component
     /// <summary>Whoever walks on without looking sees the street ahead again: after so many seconds, and so much of the rest in each.</summary>
     private const float HomeAfter = 1.5f, HomeRate = 1.6f;
 
-    /// <summary>Nobody who stands so near to where he last looked round has gone anywhere.</summary>
-    private const float OnTheSpot = 4f;
+    /// <summary>Nobody who stands so near to where he last looked round has gone anywhere: he has walked up to whom he has talked to.</summary>
+    private const float OnTheSpot = 12f;
+
+    /// <summary>So many degrees a view turns by itself to begin where more is seen, and where it only goes on after a talk.</summary>
+    private const float Farthest = 75f, Glance = 30f;
 
     private readonly List<PersonFigure> _people = [];
     private PlayerMovementConfig? _config;
@@ -74,16 +77,18 @@ public sealed class PlayerCameraController : Component
     public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
         // After a talk on the spot the street lies where it lay before.
-        (yaw, isFree) = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot ? (_yaw, false) : (yaw, isFree);
-        (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen), 0f, null);
+        bool isOnTheSpot = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot;
+        (yaw, isFree) = isOnTheSpot ? (_yaw, false) : (yaw, isFree);
+        (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen, isOnTheSpot ? Glance : Farthest), 0f, null);
         (RestsFor, _turnedStanding) = (0f, Vector2.Zero);
         World.Find<CameraObstacleHandler>()?.Snap();
     }
 
     /// <summary>The view that shows most near the one ahead: with room for the camera, nobody and nothing between it and him, and more than a wall before him.</summary>
-    private float FindView(Vector3 feet, float yaw, bool isFree, bool isSeen)
+    /// <param name="farthest">So many degrees it turns at most from there.</param>
+    private float FindView(Vector3 feet, float yaw, bool isFree, bool isSeen, float farthest)
     {
-        const float Step = 15f, Farthest = 75f, FarthestFree = 120f, Bearable = 0.4f, Better = 0.2f, ForTurn = 0.4f, InPicture = 40f, ForLosing = 0.2f;
+        const float Step = 15f, FarthestFree = 120f, Bearable = 0.4f, Better = 0.2f, ForTurn = 0.4f, InPicture = 40f, ForLosing = 0.2f;
         _people.Clear();
         if (isSeen)
         {
@@ -93,7 +98,7 @@ public sealed class PlayerCameraController : Component
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
         bool isCovered = Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _);
         float fault = Fault(yaw), best = yaw, least = fault - Better;
-        for (float aside = Step; fault >= Bearable && aside <= (isFree ? FarthestFree : Farthest); aside += Step)
+        for (float aside = Step; fault >= Bearable && aside <= (isFree ? FarthestFree : farthest); aside += Step)
         {
             for (int side = 1; side >= -1; side -= 2)
             {

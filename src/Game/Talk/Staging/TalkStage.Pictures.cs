@@ -758,6 +758,11 @@ public sealed partial class TalkStage
     /// <summary>A picture of what somebody holds goes with his eyes and his hands.</summary>
     protected override void OnLateFrame()
     {
+        if (!IsOn && Time.Now < _makesRoomUntil && _players.PlayerManager is { Speed: < 0.5f, IsRiding: false, IsMovingToPosition: false } player)
+        {
+            MakeRoom(player);
+        }
+
         KeepPassersOut();
         if (IsOn && _set is { pace: > 0f } && _set.Walk() is var step && _view == null)
         {

@@ -29,6 +29,11 @@ public sealed partial class TalkStage : Component
     /// <summary>Whoever isn't in a scene and stands so near to somebody who is would look out from behind his head.</summary>
     private const float AtElbow = 2f;
 
+    /// <summary>Whoever belongs to the next step is put there some frames after the talk: nobody is pushed out of him before our eyes.</summary>
+    private const double ComeBackWithin = 0.4;
+
+    private double _makesRoomUntil = double.NegativeInfinity;
+
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
@@ -163,6 +168,15 @@ public sealed partial class TalkStage : Component
         }
     }
 
+    private void MakeRoom(PlayerManager player)
+    {
+        Vector3 free = player.IsSitting ? player.Transform.Position : _elbowroom.Near(player.Transform.Position, player.Transform);
+        if (free != player.Transform.Position)
+        {
+            player.Teleport(free, player.Transform.Rotation);
+        }
+    }
+
     private void End()
     {
         Clear();
@@ -221,12 +235,8 @@ public sealed partial class TalkStage : Component
         if (wasShown && _players.PlayerManager is { } player)
         {
             // Those are back who stood where he stands now, and he sees whom he has talked to.
-            Vector3 free = player.IsSitting ? player.Transform.Position : _elbowroom.Near(player.Transform.Position, player.Transform);
-            if (free != player.Transform.Position)
-            {
-                player.Teleport(free, player.Transform.Rotation);
-            }
-
+            MakeRoom(player);
+            _makesRoomUntil = Time.Now + ComeBackWithin;
             player.LookAhead(true, true);
         }
 
