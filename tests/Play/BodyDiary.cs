@@ -8,6 +8,7 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town.Crowd;
@@ -22,6 +23,9 @@ public sealed class BodyDiary(Host host)
 
     /// <summary>Where a standing body is looked at for what it stands in, and a sitting one, above the seat.</summary>
     private static readonly float[] s_standing = [0.45f, 0.75f, Chest], s_sitting = [0.95f];
+
+    /// <summary>The player and his friends seem to touch whom or what is nearer than this; it counts among the causes, and spoils no picture.</summary>
+    private const float Near = 0.7f, Brushes = 0.45f;
 
     /// <summary>An ankle on flat ground is so high, and so much above or below it shows.</summary>
     private const float Ankle = 0.09f, Shows = 0.06f;
@@ -64,10 +68,25 @@ public sealed class BodyDiary(Host host)
             foreach (PersonFigure other in _people.Skip(i + 1))
             {
                 Vector3 between = other.Transform.Position - place;
-                if (MathF.Abs(between.Y) < SameFloor && Maths.Level(between).Length() < Touch && Top(person) != Top(other))
+                float gap = Maths.Level(between).Length();
+                if (MathF.Abs(between.Y) > SameFloor || Top(person) == Top(other))
+                {
+                    continue;
+                }
+
+                if (gap < Touch)
                 {
                     Note($"{KindOf(person)} in {KindOf(other)}", $"{NameOf(person)} in {NameOf(other)}", place);
                 }
+                else if (gap < Near && _talks.Running == null && (IsOurs(person) || IsOurs(other)))
+                {
+                    Count($"{KindOf(person)} close to {KindOf(other)}");
+                }
+            }
+
+            if (IsOurs(person) && _talks.Running == null && host.Physics.OverlapSphere(place + Vector3.UnitY * Chest, Brushes, Layers.Closed, _solids) > 0 && !IsPart(_solids[0].Transform, Top(person)))
+            {
+                Count($"{KindOf(person)} close to a wall");
             }
 
             foreach (float height in person.IsSeated ? s_sitting : s_standing)
@@ -136,9 +155,14 @@ public sealed class BodyDiary(Host host)
         : person.Object.GetAbove<AmbientNPC>() is { } passer ? $"passer-by {passer.CurrentState}"
         : person.Object.GetAbove<QuestPerson>() != null ? "quest person" : "person";
 
+    /// <summary>Whether he is the player or a friend of his who comes along.</summary>
+    private static bool IsOurs(PersonFigure person) => person.Object.GetAbove<PlayerManager>() != null || person.Object.GetAbove<AllyAI>() != null;
+
+    private void Count(string cause) => _causes[cause] = _causes.GetValueOrDefault(cause) + 1;
+
     private void Note(string cause, string what, Vector3 place)
     {
-        _causes[cause] = _causes.GetValueOrDefault(cause) + 1;
+        Count(cause);
         (int count, string first) = _found.GetValueOrDefault(what, (0, string.Create(CultureInfo.InvariantCulture, $"{host.Time.RealNow:0} s at {place.X:0.0} {place.Y:0.0} {place.Z:0.0}")));
         _found[what] = (count + 1, first);
     }

@@ -30,6 +30,7 @@ public sealed partial class Wanderer
 
     private readonly NavigationPath _path = new();
     private readonly QuestRoute _route;
+    private readonly ClearWay _clearWay;
 
     private Vector3 _wasAt, _goal;
     private double _lookedAt, _since, _veersUntil, _thinksSince = double.NaN;
@@ -223,7 +224,7 @@ public sealed partial class Wanderer
             (Taken, TakenAt) = (Offered, now);
         }
 
-        Turn(next);
+        Turn(HasTime ? _clearWay.Find(Body!.Transform, next) : next);
         Grip.Set(Key.LeftControl, isCareful);
         Grip.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)

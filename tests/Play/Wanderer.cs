@@ -53,6 +53,7 @@ public sealed partial class Wanderer
         Host = host;
         Grip = new Grip(host.Devices);
         _reader = new Reader(host);
+        _clearWay = new ClearWay(host);
         _route = new QuestRoute(host, Service<GameManager>(), Service<IPlayerService>(), Service<SceneGraphSO>(), Service<TownScenes>());
         _knacks = [.. typeof(Knack).Assembly.GetTypes().Where(static type => type is { IsAbstract: false } && type.IsSubclassOf(typeof(Knack)))
             .OrderBy(static type => type.Name, StringComparer.Ordinal).Select(type => (Knack)Activator.CreateInstance(type, this)!)];
