@@ -26,7 +26,7 @@ public sealed class TownVoicesTests : IDisposable
     public void Passers_by_speak_now_and_then_and_only_of_what_has_happened()
     {
         PlayerManager player = _game.The<PlayerManager>();
-        FigurantPool people = _game.The<FigurantPool>();
+        var people = new List<AmbientNPC>();
         for (int i = 0; i < 300; i++)
         {
             // Each part of the day has its own lines. About one is said in two minutes.
@@ -35,15 +35,18 @@ public sealed class TownVoicesTests : IDisposable
                 _game.Service<TimeManager>().SetTime(10f + i / 25f);
             }
 
-            if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 7f, 30f) is { } passer)
+            // He meets one after the other of those who are out.
+            people.Clear();
+            _game.Host.World.FindAll(people);
+            people.RemoveAll(person => !person.IsActiveAndEnabled || Vector3.Distance(person.Transform.Position, player.Transform.Position) > 30f);
+            if (people.Count > 0)
             {
-                player.Teleport(passer.Transform.Position + Vector3.UnitX * 1.5f, player.Transform.Rotation);
+                player.Teleport(people[i % people.Count].Transform.Position + Vector3.UnitX * 1.5f, player.Transform.Rotation);
             }
 
             _game.Seconds(2.0);
         }
 
-        // How many it is depends on whom he meets.
         Assert.InRange(_said.Count, 2, 40);
         Assert.Equal(_said.Count, _said.DistinctBy(one => one.Line).Count());
         Assert.All(_said.Zip(_said.Skip(1)), two => Assert.True(two.Second.At - two.First.At >= 6.0));
