@@ -854,12 +854,12 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands || lifts ? 1.1f : talksWithHands ? 1f : 0.92f, 0.28f, 0.30f, MostOver);
+                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands || lifts ? 1.05f : talksWithHands ? 0.88f : 0.76f, 0.28f, 0.26f, MostOver);
             case "answers":
             case "single":
                 _shown.Add(who);
                 Vector3 lens = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.9f;
-                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : lifts ? 1f : showsHands ? 0.95f : talksWithHands ? 0.86f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = name == "answers" ? null : partner, MostOfListener = MostBesideFace };
+                return new Shot(name, lens, eyes, name == "answers" ? 0.66f : lifts ? 0.95f : showsHands ? 0.9f : talksWithHands ? 0.7f : 0.58f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.26f)) { Listener = name == "answers" ? null : partner, MostOfListener = MostBesideFace };
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
@@ -873,11 +873,11 @@ public sealed partial class TalkStage
             case "alone" when partner != null && apart <= WholeBeside:
                 _shown.Add(who);
                 _shown.Add(partner);
-                return Wide(name, 0.9f * Vector3.Distance(eyes, partner.Eyes) + 2.1f, PairFrom, toPartner);
+                return Wide(name, 0.9f * Vector3.Distance(eyes, partner.Eyes) + 1.35f, PairFrom, toPartner);
             case "alone":
                 // From head to knee, with the place about him, and never quite from the side.
                 _shown.Add(who);
-                return new Shot(name, eyes + Maths.Normalize(_freeSide + 0.45f * who.Look) * 3.3f, eyes, 1.75f, new Vector2(RoomToLook(who, eyes + _freeSide * 3.3f, 0.3f), 0.42f));
+                return new Shot(name, eyes + Maths.Normalize(_freeSide + 0.45f * who.Look) * 3f, eyes, 1.35f, new Vector2(RoomToLook(who, eyes + _freeSide * 3f, 0.3f), 0.38f));
             case "two" or "round":
                 _shown.Add(who);
                 _shown.Add(partner!);
