@@ -16,7 +16,7 @@ public sealed class PropBaker : Baker
     private const int SheetSize = 4992;
 
     /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
-    private const float Sheet = 0.024f, UnderThumb = 0.014f;
+    private const float Sheet = 0.024f, UnderThumb = 0.020f;
 
     /// <summary>What is thicker isn't held at its edges. Those who read have it there so far above its lower end, as a share of its height, and no higher than this.</summary>
     private const float Thick = 0.06f, Low = 0.3f, Highest = 0.045f;

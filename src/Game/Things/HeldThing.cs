@@ -186,7 +186,7 @@ public sealed class HeldThing : Component
         void Lay(LimbGoal hand, Bone bone, float side)
         {
             Quaternion turn = body * hold.HandTurn(side);
-            Vector3 fromWrist = new(-side * (Hold.Fist.Z + hold.seat.Z), hold.seat.Y, Hold.Fist.X + hold.seat.X);
+            Vector3 seat = Hold.Fist * HandScale + SeatOf(hold), fromWrist = new(-side * seat.Z, seat.Y, seat.X);
             (hand.Place, hand.PlaceWeight) = (middle + Vector3.Transform(new Vector3(side * hold.apart * 0.5f, 0f, 0f), body) - Vector3.Transform(fromWrist, turn), 1f);
             (hand.Turn, hand.TurnWeight) = (turn * Quaternion.Conjugate(RestOf(bone)), 1f);
         }
@@ -245,7 +245,7 @@ public sealed class HeldThing : Component
     private void Support(LimbGoal hand, Bone bone, Vector3 fist, Vector3 ahead, float side)
     {
         Vector3 along = Vector3.Transform(ahead, Maths.Turn(-side * BelowIt)), thumb = Vector3.Cross(Vector3.UnitY, along) * side;
-        hand.Place = fist - along * Hold.Fist.X - Vector3.UnitY * Hold.Fist.Z;
+        hand.Place = fist - (along * Hold.Fist.X + Vector3.UnitY * Hold.Fist.Z) * HandScale;
         hand.Turn = Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone));
     }
 
@@ -322,9 +322,9 @@ public sealed class HeldThing : Component
     }
 
     /// <summary>From the wrist to where thumb and fingertips meet.</summary>
-    private static Vector3 ToThumb(float side)
+    private Vector3 ToThumb(float side)
     {
-        Vector3 tips = Hold.Fist + Hold.BetweenTips;
+        Vector3 tips = (Hold.Fist + Hold.BetweenTips) * HandScale;
         return new Vector3(-side * tips.Z, tips.Y, tips.X);
     }
 
@@ -366,8 +366,9 @@ public sealed class HeldThing : Component
             Vector3 left = FistOf(Bone.LeftHand, out Quaternion leftTurn);
             if (IsGrasped(hold))
             {
-                fist += Vector3.Transform(new Vector3(-hold.seat.Z, hold.seat.Y, hold.seat.X), turn);
-                left += Vector3.Transform(new Vector3(hold.seat.Z, hold.seat.Y, hold.seat.X), leftTurn);
+                Vector3 seat = SeatOf(hold);
+                fist += Vector3.Transform(new Vector3(-seat.Z, seat.Y, seat.X), turn);
+                left += Vector3.Transform(new Vector3(seat.Z, seat.Y, seat.X), leftTurn);
             }
 
             Vector3 across = Maths.Normalize(fist - left);
@@ -377,7 +378,8 @@ public sealed class HeldThing : Component
         else if (IsGrasped(hold))
         {
             // The left hand is the mirror image of the right one, and the thing in it is not.
-            fist += Vector3.Transform(new Vector3(_hand == Bone.RightHand ? -hold.seat.Z : hold.seat.Z, hold.seat.Y, hold.seat.X), turn);
+            Vector3 seat = SeatOf(hold);
+            fist += Vector3.Transform(new Vector3(_hand == Bone.RightHand ? -seat.Z : seat.Z, seat.Y, seat.X), turn);
             turn = hold.isLevel && !IsShown(hold) ? Maths.Turn(Maths.Yaw(chest.Forward)) * hold.OwnTurn : turn * hold.TurnInHand;
         }
         else if (IsShown(hold))
@@ -429,6 +431,12 @@ public sealed class HeldThing : Component
         Vector3 thumb = Maths.Normalize(Vector3.UnitZ - along * along.Z);
         Vector3 back = Vector3.Cross(thumb, along) * (hand == Bone.RightHand ? 1f : -1f);
         turn = bone * Maths.Look(along, thumb);
-        return wrist + Vector3.Transform(along * Hold.Fist.X - back * Hold.Fist.Z, bone);
+        return wrist + Vector3.Transform((along * Hold.Fist.X - back * Hold.Fist.Z) * HandScale, bone);
     }
+
+    /// <summary>Who is small has small hands, and what he holds lies nearer to his wrist: else his thumb would end beside a photograph.</summary>
+    private float HandScale => _holder.Height / Skeleton.Height;
+
+    /// <summary>What lies between thumb and fingers begins where they meet; only that is smaller in a small hand, and not the thing.</summary>
+    private Vector3 SeatOf(Hold hold) => hold.seat + (HandScale - 1f) * (hold.seat.X == 0f ? hold.seat : Hold.BetweenTips);
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -80,6 +81,38 @@ public sealed class StageTests : IDisposable
         gives.SetThing("-");
         _game.Seconds(0.6);
         Assert.InRange(MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z), 0f, heldOut - 0.15f);
+    }
+
+    /// <summary>Aslant he would have his hand beside what it holds, and his feet beside his shadow.</summary>
+    [Fact]
+    public void Whoever_comes_running_stands_upright_in_a_talk()
+    {
+        PlayerManager player = _game.The<PlayerManager>();
+        player.Animator!.ApplyLean(14f, 9f);
+        Assert.True(player.Object.GetBelow<PersonFigure>()!.Transform.Up.Y < 0.98f);
+        _game.Service<Talks>().Start("six");
+        _game.Seconds(0.5);
+        Assert.Equal(1f, player.Object.GetBelow<PersonFigure>()!.Transform.Up.Y, 0.001f);
+    }
+
+    /// <summary>Small hands end sooner: a photograph lies between thumb and fingers all the same.</summary>
+    [Fact]
+    public void What_somebody_small_holds_lies_as_much_nearer_to_the_wrist()
+    {
+        _game.Service<Talks>().Start("blink");
+        _game.Seconds(0.5);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        (float Height, float Away)[] hands = [.. ((string[])["bimo", "intan"]).Select(person =>
+        {
+            StageActor holds = people.Single(actor => actor.Person == person);
+            holds.SetThing("photo");
+            holds.Move("hold");
+            _game.Seconds(0.6);
+            return (holds.Object.Get<ClipPlayer>()!.Height, holds.ThingCorners().Min(corner => Vector3.Distance(corner, holds.WristAt(Bone.RightHand))));
+        })];
+        Assert.True(hands[1].Height < hands[0].Height - 0.1f);
+        Assert.True(hands[1].Away < hands[0].Away - 0.005f, $"{hands[1].Away} and {hands[0].Away}");
     }
 
     [Fact]

@@ -207,6 +207,9 @@ public sealed partial class TalkStage
             if (body == player.Object && !_staysSeated)
             {
                 player.Teleport(mark, player.Transform.Rotation);
+
+                // Whoever comes running leans into his curve. Standing so, he would have his hand beside what it holds.
+                player.Animator?.ResetModelLean();
             }
         }
 
