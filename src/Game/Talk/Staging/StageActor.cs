@@ -200,12 +200,12 @@ internal sealed partial class StageActor : Component
         _tools.ForEach(static tool => tool.Object.SetActive(false));
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length == 0 ? null : (reads ? HeldThing.Give(_clips, Thing + "_open") : null) ?? HeldThing.Give(_clips, Thing);
-        if (_held != null && !keepsArms && (_pose is null or { Name: Gesture + "hang" or Gesture + "akimbo" or Gesture + "fold" or Gesture + "thighs" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
+        if (_held != null && !keepsArms && (_pose is null or { Name: Gesture + "hang" or Gesture + "akimbo" or Gesture + "fold" or Gesture + "thighs" } || NeedsBothHands) && ClipOf(NeedsBothHands ? "read" : "hold") is { } hold)
         {
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);
         }
-        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "reach" or Gesture + "read" or Gesture + "hide" or Gesture + "shade" or Gesture + "phone")
+        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "hold_umbrella_up" or Gesture + "reach" or Gesture + "read" or Gesture + "hide" or Gesture + "shade" or Gesture + "phone")
         {
             _pose = null;
             _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
@@ -232,9 +232,9 @@ internal sealed partial class StageActor : Component
         }
     }
 
-    /// <summary>What the right hand holds would go through his head: there the left one does it, where it can.</summary>
+    /// <summary>Some things are held in a way of their own. What the right hand holds would go through his head: there the left one does it, where it can.</summary>
     private MotionClip? ClipOf(string gesture) =>
-        (HoldsThing ? Host.Animation.Clips.Find(Gesture + gesture + "_left") : null) ?? Host.Animation.Clips.Find(Gesture + gesture);
+        (HoldsThing ? Host.Animation.Clips.Find($"{Gesture}{gesture}_{Thing}") ?? Host.Animation.Clips.Find(Gesture + gesture + "_left") : null) ?? Host.Animation.Clips.Find(Gesture + gesture);
 
     /// <summary>Puts on something else until he puts on his own things again, or goes.</summary>
     public void Wear(Costume? costume)
