@@ -232,7 +232,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
                 return null;
             }
 
-            float near = IsDoneThere ? 0f : IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere };
+            float near = IsDoneThere ? 0f : IsAwaited ? AtArmsLength : interactionType switch { _ when IsPerson => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere };
             Vector3 stands = player.Transform.Position, way = Maths.Level(ground.NearestPoint(stands + Vector3.UnitY * Chest) - stands);
             if (way.Length() < near)
             {

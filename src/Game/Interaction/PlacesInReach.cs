@@ -373,7 +373,7 @@ public sealed class PlacesInReach
         }
 
         // Nor does whoever has just been shown to whom he has to speak mean one in the queue before him.
-        if (isKite && !canWait && before.Length() > ChestToChest && IsInFullView(place))
+        if (isKite && !canWait && before.Length() > ArmsLength && IsInFullView(place))
         {
             return false;
         }
@@ -740,6 +740,11 @@ public sealed class PlacesInReach
             else if (place.AnswerAtOnce())
             {
                 LookAt(place, speaker);
+            }
+            else
+            {
+                // He has gone there for it: something has to come of that.
+                SayAloud("REACH_LATER");
             }
         }
     }

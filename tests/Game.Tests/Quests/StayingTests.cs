@@ -1,5 +1,8 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Animation.Animals;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Play;
@@ -39,5 +42,31 @@ public sealed class StayingTests
             game.Frames(2);
             return game.Service<QuestWorldSpawner>().ObjectsOf("M18").Count();
         }
+    }
+
+    [Fact]
+    public void The_goat_that_has_come_along_is_the_one_that_waits_at_the_door()
+    {
+        using var game = new OpenGame();
+        game.InTheStreet();
+        QuestManager quests = game.Service<QuestManager>();
+        QuestWorldSpawner spawner = game.Service<QuestWorldSpawner>();
+        quests.ClearAllQuests();
+        quests.StartQuest("S04");
+        foreach (string step in (string[])["pakmamat", "bites", "paws", "stray", "fetch", "thieves", "wall"])
+        {
+            quests.SetObjectiveCompleted("S04", step);
+        }
+
+        game.Frames(2);
+        SceneObject goat = Assert.Single(Goats());
+        AdditionalQuestSpawn next = quests.GetQuest("S04")!.additionalSpawns.Find(static spawn => spawn.tiedToObjectiveId == "knock" && spawn.questObject == new AssetKey<Template>("quests/world/goat"))!;
+        goat.Transform.Position = game.Host.Services.Resolve<QuestPlaces>()!.Find(next.near, next.at, next.yaw)!.Value.Position + new Vector3(1f, 0f, 1f);
+        game.Host.World.Find<PlayerManager>()!.Teleport(goat.Transform.Position + Vector3.UnitX * 2f, Quaternion.Identity);
+        quests.SetObjectiveCompleted("S04", "home");
+        game.Frames(2);
+        Assert.Same(goat, Assert.Single(Goats()));
+
+        IEnumerable<SceneObject> Goats() => spawner.ObjectsOf("S04").Where(static thing => thing.GetBelow<AnimalFigure>(true) is { Animal: "goat" });
     }
 }

@@ -27,7 +27,7 @@ namespace Corvane.Game.Minigames.Exam;
 public sealed class SchoolExamController : Component
 {
     /// <summary>The buttons sleep until nobody still presses what he meant for the last page; the watch waits until the question and its answers could be read, at so much a letter.</summary>
-    private const float AsleepSeconds = 0.5f, ReadingSeconds = 1.2f, ForLetter = 0.05f;
+    private const float AsleepSeconds = 0.5f, ReadingSeconds = 1.2f, ForLetter = 0.025f;
 
     /// <summary>Whoever has turned line after line of a talk presses the key for so long without having read what stands there now.</summary>
     private const double StillTurns = 3.0;
@@ -436,7 +436,8 @@ public sealed class SchoolExamController : Component
         }
     }
 
-    private string TellSeconds(double seconds) => Host.Texts.Get("EXAM_SECONDS", values: [(int)seconds]);
+    /// <summary>As long as he only reads, nothing is counted, and no zero stands there as if the watch had stopped.</summary>
+    private string TellSeconds(double seconds) => seconds > 0.0 ? Host.Texts.Get("EXAM_SECONDS", values: [(int)seconds]) : "";
 
     private void WriteResult()
     {

@@ -517,7 +517,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsBusy?.Invoke(spawn.person) == true || IsGettingUp(questId, spawn, ref spot) || IsElsewhere(questId, spawn, ref spot))
+                || IsBusy?.Invoke(spawn.person) == true || IsGettingUp(questId, spawn, ref spot) || IsElsewhere(questId, spawn, ref spot) || GoesOn(questId, spawn, spot))
             {
                 continue;
             }
@@ -638,6 +638,27 @@ public sealed class QuestWorldSpawner : IDisposable
         there.Object.Destroy();
         _placed.RemoveAt(index);
         return false;
+    }
+
+    /// <summary>An animal that has come along does what is next where it stands: there is only one of it.</summary>
+    private bool GoesOn(string questId, AdditionalQuestSpawn spawn, in QuestPlaces.Spot spot)
+    {
+        if (spawn.person.Length > 0 || _wanted.Exists(other => other.QuestId == questId && other.Spawn != spawn && other.Spawn.questObject == spawn.questObject))
+        {
+            return false;
+        }
+
+        Vector3 next = spot.Position;
+        int index = _placed.FindIndex(placed => placed.QuestId == questId && placed.Spawn.questObject == spawn.questObject && placed.Parts is [{ IsRelievedByNext: true }] && placed.Object.IsAlive() && IsOver(placed)
+            && Vector3.Distance(placed.Object.Transform.Position, next) < SamePlace);
+        if (index < 0)
+        {
+            return false;
+        }
+
+        _placed[index].Parts.ForEach(part => part.Bind(new QuestStep(_host, questId, spawn)));
+        _placed[index] = _placed[index] with { Spawn = spawn };
+        return true;
     }
 
     /// <summary>Of whom there are many, the one who is there for this quest or in this place.</summary>

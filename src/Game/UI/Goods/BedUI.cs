@@ -18,6 +18,7 @@ public sealed class BedUI : Component
 
     /// <summary>The line under an hour's button.</summary>
     private const string Reason = "Reason";
+    private const int MostReasons = 2;
 
     public Button? morningBtn;
     public Button? afternoonBtn;
@@ -85,9 +86,10 @@ public sealed class BedUI : Component
             bool isToday = hour > _time.CurrentTime, isFollowed = followed != null && Waits(followed, window);
             float wait = isFollowed ? 0f : isToday ? hour - _time.CurrentTime : hour + 24f - _time.CurrentTime;
             RuntimeQuest? friend = _quests.GetAppointments().FirstOrDefault(friend => Weekdays.Matches(friend.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay + (isToday ? 0 : 1))) && Waits(friend, window));
-            string reason = string.Join("  ·  ", new[] { isFollowed ? followed!.title : "", friend != null && friend != followed ? friend.title : "" }.Where(static title => title.Length > 0));
+            RuntimeQuest? other = _quests.GetActiveQuests().FirstOrDefault(quest => quest != followed && quest != friend && Waits(quest, window));
+            string reason = string.Join("  ·  ", new[] { isFollowed ? followed!.title : "", friend != null && friend != followed ? friend.title : "", other?.title ?? "" }.Where(static title => title.Length > 0).Take(MostReasons));
             button?.Transform.Find(Reason)?.Object.Get<Label>()?.Text = reason;
-            if (wait < soonest && reason.Length > 0)
+            if (wait < soonest && (isFollowed || friend != null))
             {
                 (awaited, soonest) = (button, wait);
             }
