@@ -675,6 +675,11 @@ internal sealed class GamePicture : IDisposable
             }
         }
 
+        if (scene is { IsComposed: false, Opened: > 0f } && OpenWalls.Hold(scene.OpenWalls, box.Center))
+        {
+            return scene.Opened;
+        }
+
         if (thing.IsOpenwork)
         {
             return 0f;

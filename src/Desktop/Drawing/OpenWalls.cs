@@ -56,6 +56,21 @@ public static class OpenWalls
         }
     }
 
+    /// <summary>Whether something hangs on one of them, or is painted on it: it goes with its wall, wherever in the picture it is.</summary>
+    /// <param name="planes">As <see cref="Find"/> gave them; those that are empty hold nothing.</param>
+    public static bool Hold(ReadOnlySpan<Vector4> planes, Vector3 thing)
+    {
+        foreach (Vector4 plane in planes)
+        {
+            if (MathF.Abs(plane.X * thing.X + plane.Y * thing.Z - plane.Z) < plane.W)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>What stands out of a wall, and hangs in the air without it.</summary>
     private const float Ledges = 0.2f;
 

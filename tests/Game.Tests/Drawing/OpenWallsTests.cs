@@ -32,6 +32,6 @@ public sealed class OpenWallsTests : IDisposable
         Assert.True((isFirstGone, isSecondGone) == (IsGone(new Vector2(8f, -0.69f)) && IsGone(new Vector2(8f, -0.51f)), IsGone(new Vector2(-0.69f, 8f)) && IsGone(new Vector2(-0.51f, 8f))), where);
         Assert.False(IsGone(new Vector2(8f, -1.2f)) || IsGone(new Vector2(8f, 0f)), where);
 
-        bool IsGone(Vector2 place) => planes[..count].Any(plane => MathF.Abs(Vector2.Dot(place, new Vector2(plane.X, plane.Y)) - plane.Z) < plane.W);
+        bool IsGone(Vector2 place) => OpenWalls.Hold(planes.AsSpan(0, count), new Vector3(place.X, 1.5f, place.Y));
     }
 }

@@ -10,6 +10,9 @@ public sealed class OnWall : Component
 {
     private const float Ahead = 1.2f, Behind = 3f;
 
+    /// <summary>Whatever has its place on the ground looks for its wall above the paving.</summary>
+    private const float OverGround = 0.4f;
+
     /// <summary>A table or a cart before the wall is none.</summary>
     private const int Wall = Layers.Cover & ~(1 << Layers.Furniture);
 
@@ -19,9 +22,9 @@ public sealed class OnWall : Component
     protected override void OnStart()
     {
         Vector3 way = Transform.Forward;
-        if (Host.Physics.Ray(Transform.Position + way * Ahead, -way, Ahead + Behind, Wall, out Hit wall))
+        if (Host.Physics.Ray(Transform.Position + way * Ahead + Vector3.UnitY * OverGround, -way, Ahead + Behind, Wall, out Hit wall))
         {
-            Transform.Position = wall.Point + way * gap;
+            Transform.Position = wall.Point - Vector3.UnitY * OverGround + way * gap;
         }
     }
 }
