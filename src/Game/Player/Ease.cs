@@ -33,6 +33,10 @@ internal sealed class Ease
 
     private const float ChestHeight = 1.2f, EyeHeight = 1.56f, MostTurned = 95f;
 
+    /// <summary>Whoever has only stopped stays turned to where he was going, but for so many degrees. After so many seconds he waits, and shows who he is.</summary>
+    private const float Slightly = 35f;
+    private const double Waits = 20.0;
+
     /// <summary>So far from the lens he turns his face at most.</summary>
     private const float ShowsFace = 115f;
 
@@ -59,7 +63,7 @@ internal sealed class Ease
     private Vector3 _facedFrom;
     private float _facedYaw;
     private Vector3 _place, _spot;
-    private double _next;
+    private double _next, _since;
     private float _view, _weight;
     private bool _isHooked;
 
@@ -86,6 +90,7 @@ internal sealed class Ease
     public void Begin()
     {
         _next = 0.0;
+        _since = _host.Time.Now;
         _place = new Vector3(float.MaxValue);
     }
 
@@ -139,7 +144,7 @@ internal sealed class Ease
             if (isElsewhere)
             {
                 (_place, _goal, _watched) = (_body.Position, goal, null);
-                Yaw = Maths.MoveTowardAngle(YawTo(goal), ToLens, Aside);
+                Turn(Maths.MoveTowardAngle(YawTo(goal), ToLens, Aside));
             }
 
             return;
@@ -151,10 +156,10 @@ internal sealed class Ease
         {
             // Others come and go while he stands there.
             _watched = FindNearest(ShowsFace);
-            isElsewhere |= _watched != null && MathF.Abs(Maths.DeltaAngle(Yaw, YawTo(_watched))) > MostTurned;
+            isElsewhere |= IsWaiting && _watched != null && MathF.Abs(Maths.DeltaAngle(Yaw, YawTo(_watched))) > MostTurned;
         }
 
-        if (isElsewhere || (isStill && MathF.Abs(Maths.DeltaAngle(ToLens, Yaw)) > ShowsBack && !StandsBeforeSomebody))
+        if (isElsewhere || (IsWaiting && isStill && MathF.Abs(Maths.DeltaAngle(ToLens, Yaw)) > ShowsBack && !StandsBeforeSomebody))
         {
             _place = _body.Position;
             Choose();
@@ -174,12 +179,12 @@ internal sealed class Ease
         _watched = FindNearest(180f);
         if (StandsBeforeSomebody)
         {
-            Yaw = Maths.MoveTowardAngle(YawTo(_watched!), ToLens, Aside);
+            Turn(Maths.MoveTowardAngle(YawTo(_watched!), ToLens, Aside));
             return;
         }
 
         _watched = FindNearest(ShowsFace);
-        float toLens = ToLens, most = float.MinValue;
+        float toLens = ToLens, most = float.MinValue, chosen = toLens;
         float? towards = _watched != null ? YawTo(_watched) : _thing is { } thing ? YawTo(thing) : null;
         float best = _host.Cameras.Main?.WorldToShare(_body.Position) is { X: > 0.5f } ? Best : -Best;
         for (float aside = -Farthest; aside <= Farthest; aside += Step)
@@ -190,10 +195,16 @@ internal sealed class Ease
             float worth = 1.2f * room - MathF.Abs(aside - best) / Farthest * 0.5f - (towards is { } other ? MathF.Abs(Maths.DeltaAngle(yaw, other)) / 180f * 0.8f : 0f);
             if (worth > most)
             {
-                (most, Yaw) = (worth, yaw);
+                (most, chosen) = (worth, yaw);
             }
         }
+
+        Turn(chosen);
     }
+
+    private bool IsWaiting => _host.Time.Now - _since > Waits;
+
+    private void Turn(float yaw) => Yaw = IsWaiting ? yaw : Maths.MoveTowardAngle(_body.Yaw, yaw, Slightly);
 
     private float YawTo(PersonFigure person) => YawTo(person.Transform.Position);
 
