@@ -262,7 +262,7 @@ public static class EndWall
             // Where the sun comes round the corner somebody has his garden.
             for (float at = length * 0.16f; at < length * (luck == 2 ? 0.42f : 0.6f); at += 0.4f + 0.25f * random.NextSingle())
             {
-                FlowerPot.Build(mesh, new(at, ground, -0.18f), 0.55f + 0.45f * random.NextSingle(), random);
+                FlowerPot.Stand(mesh, new(at, ground, -0.18f), 0.55f + 0.45f * random.NextSingle(), random);
             }
         }
         else if (luck < 3)

@@ -5,6 +5,17 @@ namespace Corvane.ContentBuilder.Town;
 
 public static class FlowerPot
 {
+    /// <summary>Which part of it is the pot, and half as wide that is.</summary>
+    private const float Clay = 0.36f, Width = 0.55f;
+
+    /// <summary>One at the foot of a wall, through which nobody walks.</summary>
+    public static void Stand(MeshBuilder mesh, Vector3 at, float height, Random random)
+    {
+        float half = height * Clay * Width;
+        Build(mesh, at, height, random);
+        mesh.Fence(at - new Vector3(half, 0f, half), new Vector3(at.X + half, at.Y + height, 0f));
+    }
+
     public static void Build(MeshBuilder mesh, Vector3 at, float height, Random random)
     {
         if (mesh.Far)
@@ -12,7 +23,7 @@ public static class FlowerPot
             return;
         }
 
-        float pot = height * 0.36f, radius = pot * 0.55f;
+        float pot = height * Clay, radius = pot * Width;
         Color clay = random.Next(4) switch { 0 => Color.Parse("2F7F9F"), 1 => Color.Parse("E9E2D2"), _ => Color.Parse("C4653E") };
         mesh.Tube(Paint.Plain(clay), at, at + new Vector3(0f, pot, 0f), radius * 0.72f, radius, 7);
         mesh.Tube(Paint.Plain(clay * 1.08f), at + new Vector3(0f, pot * 0.86f, 0f), at + new Vector3(0f, pot, 0f), radius * 1.1f, radius * 1.1f, 7);

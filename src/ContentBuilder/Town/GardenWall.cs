@@ -216,7 +216,7 @@ public static class GardenWall
         {
             for (float at = 0.4f; at < length - 0.3f; at += 0.36f + 0.2f * random.NextSingle())
             {
-                FlowerPot.Build(mesh, new(at, slope * at / length, -0.17f), 0.55f + 0.4f * random.NextSingle(), random);
+                FlowerPot.Stand(mesh, new(at, slope * at / length, -0.17f), 0.55f + 0.4f * random.NextSingle(), random);
             }
 
             return;

@@ -157,6 +157,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
+    /// <summary>Builds something that hides nobody by itself, but would hang in the air without the other.</summary>
+    public void HangFrom(int other, Action build)
+    {
+        int first = Veils.Count;
+        Veil(build);
+        if (Veils.Count > first)
+        {
+            Veils[first + 1] = Veils[other];
+        }
+    }
+
     public int TriangleCount => _batches.Values.Sum(b => b.Indices.Count / 3);
 
     public bool IsEmpty => _batches.Count == 0;

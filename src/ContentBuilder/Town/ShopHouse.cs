@@ -184,7 +184,7 @@ public static class ShopHouse
         {
             // From both ends towards the middle.
             float inwards = 0.22f + i / 2 * 0.42f, x = i % 2 == 0 ? left + inwards : right - inwards;
-            FlowerPot.Build(mesh, new(x, PavementAt(x), Out), 0.6f + 0.4f * random.NextSingle(), random);
+            FlowerPot.Stand(mesh, new(x, PavementAt(x), Out), 0.6f + 0.4f * random.NextSingle(), random);
         }
 
         if (mesh.Near && random.Next(3) == 0)

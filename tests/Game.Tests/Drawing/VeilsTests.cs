@@ -10,12 +10,13 @@ public sealed class VeilsTests
     private static readonly Vector3 s_eye = new(0f, 2.3f, -5f), s_person = new(0f, 1f, 0f);
 
     [Theory]
-    [InlineData("the roof of a bus stop right over the lens", 0f, 2.7f, true)]
-    [InlineData("one as high as a house", 0f, 4.5f, false)]
-    [InlineData("one at the picture's edge", 4f, 2.7f, false)]
-    public void A_roof_whose_underside_fills_the_picture_leaves_it(string what, float x, float y, bool isGone)
+    [InlineData("the roof of a bus stop right over the lens", 0f, 2.7f, -1f, true)]
+    [InlineData("one as high as a house", 0f, 4.5f, -1f, false)]
+    [InlineData("one at the picture's edge", 4f, 2.7f, -1f, false)]
+    [InlineData("one that he stands under, too", 0f, 2.7f, 1f, false)]
+    public void A_roof_whose_underside_fills_the_picture_leaves_it(string what, float x, float y, float end, bool isGone)
     {
-        var roof = new CollisionBox(new Vector3(x, y, -3f), new Vector3(2.5f, 0.1f, 2f), 0f, GroundKind.Tiles);
+        var roof = new CollisionBox(new Vector3(x, y, (end - 5f) / 2f), new Vector3(2.5f, 0.1f, (end + 5f) / 2f), 0f, GroundKind.Tiles);
         var veils = new Veils();
         var all = new CollisionData();
         all.Boxes.AddRange([roof, roof]);

@@ -16,6 +16,9 @@ public static class Warung
     /// <summary>High enough that its hem doesn't hang before somebody's eyes.</summary>
     private const float RoofBehind = 3.3f, Slope = 0.6f, RoofBefore = 0.9f;
 
+    /// <summary>Of bottles on the counter, and of coffee in strips.</summary>
+    private static readonly string[] s_colors = ["E3B33A", "D2453C", "3F8F6B", "F2E9D8", "E8862E"];
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, counter = -z * 0.15f;
@@ -39,7 +42,7 @@ public static class Warung
 
         if (building.Sign >= 0)
         {
-            SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 3.05f, 4.05f, -z + 0.1f, 0.1f, 0.8f);
+            mesh.HangFrom(roof, () => SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 3.05f, 4.05f, -z + 0.1f, 0.1f, 0.8f));
         }
 
         Back(mesh, building, x, z);
@@ -57,15 +60,14 @@ public static class Warung
 
         if (mesh.Near)
         {
-            ReadOnlySpan<string> colors = ["E3B33A", "D2453C", "3F8F6B", "F2E9D8", "E8862E"];
             for (int i = 0; i < 9; i++)
             {
                 float px = -x + 0.5f + i * 0.42f, high = 0.12f + 0.14f * Noise.At(i, 5);
-                mesh.Tube(Paint.Gloss(Color.Parse(colors[i % 5])), new(px, 0.98f, counter + 0.3f), new(px, 0.98f + high, counter + 0.3f), 0.065f, 0.05f, 7, true);
+                mesh.Tube(Paint.Gloss(Color.Parse(s_colors[i % 5])), new(px, 0.98f, counter + 0.3f), new(px, 0.98f + high, counter + 0.3f), 0.065f, 0.05f, 7, true);
             }
 
             mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Board, new(-x - 0.02f, 1f, z - 0.4f), new(-x - 0.02f, 1f, z - 1.4f), new(-x - 0.02f, 2f, z - 1.4f), new(-x - 0.02f, 2f, z - 0.4f), 9f);
-            Sachets(mesh, wood, colors, -x + 0.4f, x - 0.4f, counter);
+            mesh.HangFrom(roof, () => Sachets(mesh, wood, -x + 0.4f, x - 0.4f, counter));
         }
 
         float RoofAt(float place) => RoofBehind - 0.03f - Slope * (z - place) / (building.Size.Y + RoofBefore);
@@ -79,7 +81,7 @@ public static class Warung
     }
 
     /// <summary>Coffee by the cup, in strips to tear off, on a rod under the roof.</summary>
-    private static void Sachets(MeshBuilder mesh, Paint wood, ReadOnlySpan<string> colors, float from, float to, float z)
+    private static void Sachets(MeshBuilder mesh, Paint wood, float from, float to, float z)
     {
         const float Rod = 2.47f, Wide = 0.1f, High = 0.1f, Label = 0.018f, Before = 0.003f, Translucent = 0.3f;
         const int Strips = 12, Most = 5;
@@ -87,7 +89,7 @@ public static class Warung
         mesh.Tube(wood, new(from - 0.3f, Rod, z), new(to + 0.3f, Rod, z), 0.014f, 0.014f, 5, false);
         for (int strip = 0; strip < Strips; strip++)
         {
-            Color color = Color.Parse(colors[strip % colors.Length]);
+            Color color = Color.Parse(s_colors[strip % s_colors.Length]);
             float x = from + strip * (to - from - Wide) / (Strips - 1f);
             int left = Most - (int)(Noise.At(strip, 9) * 3f);
             for (int i = 0; i < left; i++)

@@ -296,7 +296,7 @@ public sealed class TownScene
                 }
 
                 Vector2 foot = Thing.Footprint(thing.Kind) / 2f;
-                if (foot.X * foot.Y is > 0f and < LargestVeil)
+                if (foot.X * foot.Y is > 0f and < LargestVeil || thing.Kind is "angkot" or "bus")
                 {
                     mesh.Veil(Build, PostWidth, ground: Thing.Grows(thing.Kind) ? GroundKind.Grass : GroundKind.Tiles);
                 }
