@@ -31,7 +31,7 @@ internal sealed class GamePicture : IDisposable
     private const float SeenPeople = 90f, SeenAnimals = 45f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
-    private const float DissolveFrom = 1f, DissolveOver = 0.55f;
+    private const float DissolveFrom = 1f, DissolveOver = 0.55f, VeilsAll = 0.75f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
     private const float PasserDissolvesFrom = 3.5f, PasserDissolvesOver = 0.15f;
@@ -661,7 +661,8 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
-        if (thing.GetAbove<MotorcycleRig>(true)?.Body is { } body)
+        MeshRenderer? body = thing.GetAbove<MotorcycleRig>(true)?.Body;
+        if (body != null)
         {
             if (scene.IsComposed && SmallThings.HidesTalk(body.Bounds, eye, scene.Followed))
             {
@@ -685,7 +686,7 @@ internal sealed class GamePicture : IDisposable
             return 0f;
         }
 
-        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent);
+        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent, body != null);
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {
             gone = MathF.Max(gone, _smallThings.GoneWith(whole));
@@ -779,9 +780,9 @@ internal sealed class GamePicture : IDisposable
             }
         }
 
-        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
-        float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
+        bool isPassing = (scene.IsComposed || !person.IsSought) && distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
+        float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
         // Whom the player fights is there to be seen: the camera goes round him.
         float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
         if (!person.StaysWhole && scene.SoftBeyond > 0f && _host.Cameras.Main is { } lens && Vector3.Dot(place - eye, lens.View.Forward) < scene.SoftBeyond - BeforeTalk)
@@ -789,7 +790,7 @@ internal sealed class GamePicture : IDisposable
             gone = 1f;
         }
 
-        person.MakeWay(gone, now);
+        person.MakeWay(gone, now, scene.IsComposed || distance < VeilsAll);
         gone = person.Gone;
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
@@ -878,7 +879,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f, RightBefore = 0.97f, BackFar = 0.4f, BackNear = 0.3f;
+        const float Far = 0.62f, Near = 0.5f, ElbowToElbow = 0.1f, Sought = 0.25f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f, RightBefore = 0.97f, BackFar = 0.4f, BackNear = 0.3f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -886,7 +887,9 @@ internal sealed class GamePicture : IDisposable
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
         bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
-        float gone = person.IsInTheWay ? 1f : isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        // In a fight one has to see his fists, too. Through whoever is looked for one sees him.
+        float far = scene.Opponent != null ? Far : person.IsSought ? Far - Sought : Far - ElbowToElbow;
+        float gone = person.IsInTheWay ? 1f : isBefore ? Maths.Clamp01((far - aside) / (Far - Near)) : 0f;
         if (scene.Opponent == null && along is > NotHimself and < 1f && !isHimself)
         {
             // Chest to chest with him somebody hides him wholly, and beside him nothing.

@@ -56,7 +56,8 @@ internal sealed class SmallThings
     /// <returns>How much of it has gone; <see cref="PropLook.Opens"/> or <see cref="PropLook.OpensBesideHim"/> for what is too wide for that.</returns>
     /// <param name="person">The middle of whom nothing may hide, if anybody.</param>
     /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
-    public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person, Vector3? towardsOpponent)
+    /// <param name="isVehicle">Of a car or a van nothing stays, however long it is: with a hole in it its wheels would be left.</param>
+    public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person, Vector3? towardsOpponent, bool isVehicle = false)
     {
         if (person is not { } middle)
         {
@@ -66,7 +67,7 @@ internal sealed class SmallThings
         float wide = MathF.Max(box.Size.X, box.Size.Z);
         int leaving = IndexOf(thing);
         bool isInFront = towardsOpponent == null && (FillsPicture(box, eye, middle, leaving < 0 ? 0f : Slack) || (wide < Bears && HidesLegs(box, eye, middle, leaving < 0 ? 0f : Slack)));
-        if (!isInFront && wide > (towardsOpponent == null ? leaving < 0 ? Widest : WidestBoard : WidestInFight))
+        if (!isVehicle && !isInFront && wide > (towardsOpponent == null ? leaving < 0 ? Widest : WidestBoard : WidestInFight))
         {
             return wide > WidestInFight && !IsSeat(box, middle) ? PropLook.OpensBesideHim : PropLook.Opens;
         }

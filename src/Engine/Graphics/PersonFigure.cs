@@ -77,6 +77,12 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public Color Line { get; set; }
 
+    /// <summary>Until that moment of game time somebody looks for him: he speaks, or a sign is about him. Where he is in the way one sees through him, and he is there all the same.</summary>
+    [NotAuthored]
+    public double SoughtUntil { get; set; } = double.NegativeInfinity;
+
+    public bool IsSought => Time.Now < SoughtUntil;
+
     /// <summary>How much of him has made way for the view, see <see cref="MakeWay"/>.</summary>
     [NotAuthored]
     public float Gone { get; private set; }
@@ -167,13 +173,14 @@ public sealed class PersonFigure : Renderer
 
     /// <summary>Whoever hides what counts leaves the picture as a whole, and comes back as a whole: nobody stays half there.</summary>
     /// <param name="hides">From 0 to 1, how much he is in the way now.</param>
-    public void MakeWay(float hides, double now)
+    /// <param name="isAtLens">So near he would be nothing but a veil over the whole picture, and in a scene nobody is looked for.</param>
+    public void MakeWay(float hides, double now, bool isAtLens = false)
     {
-        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.1f;
+        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.1f, SeenThrough = 0.45f;
         const double Unseen = 0.4;
-        bool leaves = hides > (Gone > 0.5f ? Returns : Leaves);
+        bool leaves = hides > (Gone > SeenThrough / 2f ? Returns : Leaves);
         float step = now - _madeWayAt > Unseen ? 1f : (float)(now - _madeWayAt) / Seconds;
-        Gone = Maths.Clamp01(Gone + (leaves ? step : -step));
+        Gone = Maths.MoveToward(Gone, !leaves ? 0f : now < SoughtUntil && !isAtLens ? SeenThrough : 1f, step);
         _madeWayAt = now;
     }
 

@@ -137,6 +137,13 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is somebody who is hardly drawn, because he stands before the lens.</summary>
     internal bool IsFaded => Figure is { IsDestroyed: false, Gone: > Faded };
 
+    /// <summary>Whoever has the sign is seen, wherever he stands.</summary>
+    internal void KeepSeen()
+    {
+        const double AfterSign = 0.5;
+        Figure?.SoughtUntil = Math.Max(Figure.SoughtUntil, Time.Now + AfterSign);
+    }
+
     /// <summary>Who is asked here: his picture is above this, or beside it on the same body.</summary>
     private PersonFigure? Figure => Object.GetAbove<PersonFigure>(true) ?? (_beside ??= Object.GetAbove<ClipPlayer>(true)?.Object.GetBelow<PersonFigure>());
 

@@ -11,6 +11,9 @@ public sealed class Speech(Host host)
     /// <summary>So near to where a voice comes from stands whose it is, and so far from the player nobody is seen to speak.</summary>
     private const float AtVoice = 1.2f, Seen = 20f;
 
+    /// <summary>One looks for him while one reads what he says, and a little longer, in seconds.</summary>
+    private const double Sought = 6.0;
+
     private const float HandsRise = 0.35f, HandsSink = 0.5f;
     private static readonly string[] s_tells = ["gesture_tell", "gesture_insist"], s_asks = ["gesture_ask", "gesture_tell"];
 
@@ -32,6 +35,7 @@ public sealed class Speech(Host host)
         }
 
         speaker.IsTalking = true;
+        speaker.SoughtUntil = host.Time.Now + Sought;
         if (clips is { Current.Clip.Name: { } stance } && (stance.StartsWith("stand_", StringComparison.Ordinal) || stance == "idle")
             && clips.Layers[ClipPlayer.BearingLayer].Weight <= 0f && clips.Layers[ClipPlayer.StoryLayer].Weight <= 0f)
         {

@@ -51,6 +51,28 @@ public sealed class PersonFigureTests : IDisposable
         Assert.Equal([Mouth.Rest, Mouth.Ajar, Mouth.Open, Mouth.Round], said.Order());
     }
 
+    [Theory]
+    [InlineData("somebody in the way", false, false, 1f, 1f)]
+    [InlineData("somebody in the way who speaks", true, false, 0.2f, 0.6f)]
+    [InlineData("the same with his head at the lens", true, true, 1f, 1f)]
+    public void Whoever_is_looked_for_never_leaves_the_picture_wholly(string who, bool isSought, bool isAtLens, float least, float most)
+    {
+        PersonFigure figure = Somebody("Budi");
+        figure.SoughtUntil = isSought ? 2.0 : 0.0;
+        for (int frame = 0; frame < 60; frame++)
+        {
+            figure.MakeWay(1f, 1.0 + frame / 60.0, isAtLens);
+        }
+
+        Assert.True(figure.Gone >= least && figure.Gone <= most, $"{who}: {figure.Gone}");
+        for (int frame = 0; frame < 60; frame++)
+        {
+            figure.MakeWay(0f, 2.0 + frame / 60.0, isAtLens);
+        }
+
+        Assert.Equal(0f, figure.Gone);
+    }
+
     [Fact]
     public void The_face_goes_with_the_uppermost_movement_that_has_one()
     {

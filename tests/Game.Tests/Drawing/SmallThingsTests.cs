@@ -15,7 +15,9 @@ public sealed class SmallThingsTests
     [InlineData("a notice board at his elbow, right before the lens", -1.6f, 1.2f, -3f, 2.2f, 2.4f, 0.3f, true)]
     [InlineData("the same farther on", -1.6f, 1.2f, 0.5f, 2.2f, 2.4f, 0.3f, false)]
     [InlineData("a tricycle that passes there", -1.6f, 0.9f, -3f, 2.4f, 1.8f, 1.1f, false)]
-    public void What_stands_before_the_lens_goes_as_a_whole(string what, float x, float y, float z, float wide, float high, float deep, bool isGone)
+    [InlineData("a van before him", 0f, 1f, -2.5f, 4.6f, 2f, 1.8f, true, true)]
+    [InlineData("one behind him", 0f, 1f, 2.5f, 4.6f, 2f, 1.8f, false, true)]
+    public void What_stands_before_the_lens_goes_as_a_whole(string what, float x, float y, float z, float wide, float high, float deep, bool isGone, bool isVehicle = false)
     {
         var things = new SmallThings();
         var thing = new MeshRenderer();
@@ -23,7 +25,7 @@ public sealed class SmallThingsTests
         for (int i = 0; i < 20; i++)
         {
             things.Begin(1f / 60f);
-            gone = things.GoneOf(thing, Box.Around(new Vector3(x, y, z), new Vector3(wide, high, deep)), new Vector3(0f, 1.7f, -5f), new Vector3(0f, 1f, 0f), null);
+            gone = things.GoneOf(thing, Box.Around(new Vector3(x, y, z), new Vector3(wide, high, deep)), new Vector3(0f, 1.7f, -5f), new Vector3(0f, 1f, 0f), null, isVehicle);
         }
 
         Assert.True(gone > 0.99f == isGone, $"{what}: {gone}");

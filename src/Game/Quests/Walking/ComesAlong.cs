@@ -103,11 +103,14 @@ public sealed class ComesAlong : StepPart
         Show("");
         if (Comes)
         {
+            // At the player's heels he would stand between him and the lens.
+            WalkBeside();
             Offer(leave);
             SayOnce("come");
             return true;
         }
 
+        LeaveSide();
         Offer(take);
         if (IsAt(Step.Spawn.protectNpcDestination, beside))
         {
@@ -147,7 +150,7 @@ public sealed class ComesAlong : StepPart
         }
         else
         {
-            _besides.Join(_beside = new WalksBeside(Host, _besides, new Vector2(aside, BesideAhead)));
+            WalkBeside();
         }
     }
 
@@ -256,15 +259,29 @@ public sealed class ComesAlong : StepPart
     protected override void OnDestroy()
     {
         _goal?.Destroy();
-        if (_beside != null)
-        {
-            _besides.Leave(_beside);
-        }
-
+        LeaveSide();
         _ride.HasPillion &= !Rides;
     }
 
-    private protected override void OnInterrupted() => Comes = false;
+    private void WalkBeside() => _besides.Join(_beside = new WalksBeside(Host, _besides, aside == 0f ? default : new Vector2(aside, BesideAhead)));
+
+    private void LeaveSide()
+    {
+        if (_beside != null)
+        {
+            _besides.Leave(_beside);
+            _beside = null;
+        }
+    }
+
+    private protected override void OnInterrupted()
+    {
+        Comes = false;
+        if (!isWilling)
+        {
+            LeaveSide();
+        }
+    }
 
     /// <summary>Several may stand together: the sign says who would come, or stay.</summary>
     private void Offer(string prompt) => Thing.Offer(Host.Texts.Get(prompt, values: [Person.ShownName]));
