@@ -31,7 +31,10 @@ internal sealed class GamePicture : IDisposable
     private const float SeenPeople = 90f, SeenAnimals = 45f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
-    private const float DissolveFrom = 1f, DissolveOver = 0.55f, VeilsAll = 0.75f;
+    private const float DissolveFrom = 1f, DissolveOver = 0.55f;
+
+    /// <summary>Nearer than this whoever is looked for would lie like a veil over half of the picture.</summary>
+    private const float VeilsAll = 2.2f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
     private const float PasserDissolvesFrom = 3.5f, PasserDissolvesOver = 0.15f;
@@ -781,7 +784,8 @@ internal sealed class GamePicture : IDisposable
         }
 
         double now = _host.Time.Now;
-        bool isPassing = (scene.IsComposed || !person.IsSought) && distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
+        bool isSought = person.IsSought && !scene.IsComposed && distance > VeilsAll;
+        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
         // Whom the player fights is there to be seen: the camera goes round him.
         float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
@@ -790,7 +794,7 @@ internal sealed class GamePicture : IDisposable
             gone = 1f;
         }
 
-        person.MakeWay(gone, now, scene.IsComposed || distance < VeilsAll);
+        person.MakeWay(gone, now, isSought);
         gone = person.Gone;
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))

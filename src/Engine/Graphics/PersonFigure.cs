@@ -173,14 +173,14 @@ public sealed class PersonFigure : Renderer
 
     /// <summary>Whoever hides what counts leaves the picture as a whole, and comes back as a whole: nobody stays half there.</summary>
     /// <param name="hides">From 0 to 1, how much he is in the way now.</param>
-    /// <param name="isAtLens">So near he would be nothing but a veil over the whole picture, and in a scene nobody is looked for.</param>
-    public void MakeWay(float hides, double now, bool isAtLens = false)
+    /// <param name="isSeenThrough">Whether he doesn't leave it wholly.</param>
+    public void MakeWay(float hides, double now, bool isSeenThrough = false)
     {
         const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.1f, SeenThrough = 0.45f;
         const double Unseen = 0.4;
         bool leaves = hides > (Gone > SeenThrough / 2f ? Returns : Leaves);
         float step = now - _madeWayAt > Unseen ? 1f : (float)(now - _madeWayAt) / Seconds;
-        Gone = Maths.MoveToward(Gone, !leaves ? 0f : now < SoughtUntil && !isAtLens ? SeenThrough : 1f, step);
+        Gone = Maths.MoveToward(Gone, !leaves ? 0f : isSeenThrough ? SeenThrough : 1f, step);
         _madeWayAt = now;
     }
 

@@ -52,22 +52,20 @@ public sealed class PersonFigureTests : IDisposable
     }
 
     [Theory]
-    [InlineData("somebody in the way", false, false, 1f, 1f)]
-    [InlineData("somebody in the way who speaks", true, false, 0.2f, 0.6f)]
-    [InlineData("the same with his head at the lens", true, true, 1f, 1f)]
-    public void Whoever_is_looked_for_never_leaves_the_picture_wholly(string who, bool isSought, bool isAtLens, float least, float most)
+    [InlineData(false, 1f, 1f)]
+    [InlineData(true, 0.2f, 0.5f)]
+    public void Whoever_is_looked_for_never_leaves_the_picture_wholly(bool isSought, float least, float most)
     {
         PersonFigure figure = Somebody("Budi");
-        figure.SoughtUntil = isSought ? 2.0 : 0.0;
         for (int frame = 0; frame < 60; frame++)
         {
-            figure.MakeWay(1f, 1.0 + frame / 60.0, isAtLens);
+            figure.MakeWay(1f, 1.0 + frame / 60.0, isSought);
         }
 
-        Assert.True(figure.Gone >= least && figure.Gone <= most, $"{who}: {figure.Gone}");
+        Assert.InRange(figure.Gone, least, most);
         for (int frame = 0; frame < 60; frame++)
         {
-            figure.MakeWay(0f, 2.0 + frame / 60.0, isAtLens);
+            figure.MakeWay(0f, 2.0 + frame / 60.0, isSought);
         }
 
         Assert.Equal(0f, figure.Gone);
