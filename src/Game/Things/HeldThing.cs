@@ -255,11 +255,11 @@ public sealed class HeldThing : Component
         GoWithHolder();
     }
 
-    /// <summary>Whoever makes way for the view, or for his own double in a scene, takes his glass with him.</summary>
+    /// <summary>Whoever makes way for his own double in a scene takes his glass with him. Who only makes way for the view is drawn with it or without it.</summary>
     private void GoWithHolder()
     {
         _shape ??= Get<MeshRenderer>();
-        bool isSeen = Holder is not ({ Gone: > 0.5f } or { Enabled: false });
+        bool isSeen = Holder is not { Enabled: false };
         if (_shape != null && _shape.Enabled != isSeen)
         {
             _shape.Enabled = isSeen;

@@ -12,6 +12,9 @@ public sealed class Onlookers : Component
 {
     private const float Apart = 0.37f, Chest = 1.2f;
 
+    /// <summary>Hands close on what they hold once the clips have moved them.</summary>
+    private const int HookOrder = 5;
+
     /// <summary>What they do, one after the other and then from the beginning.</summary>
     public List<ClipTransition> does = [];
 
@@ -43,6 +46,7 @@ public sealed class Onlookers : Component
             if (holds.Length > 0 && HeldThing.Give(people[i], holds) is { } held)
             {
                 held.InBothHands = held.NeedsBothHands;
+                people[i].AddHook(held.BringHands, HookOrder);
             }
         }
     }

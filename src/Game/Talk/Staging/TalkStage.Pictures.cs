@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
 
@@ -447,6 +448,7 @@ public sealed partial class TalkStage
     /// <summary>What somebody takes up doesn't stand on the table as well.</summary>
     private void HideTwin(string thing, Vector3 hand)
     {
+        // What others hold stays in their hands.
         _things.Clear();
         World.FindAll(_things);
         MeshRenderer? nearest = null;
@@ -455,7 +457,7 @@ public sealed partial class TalkStage
         {
             // One loaf is in his hand, the others still lie on the table. What is large enough to be seen from the street is the same pot.
             float away = Vector3.Distance(twin.Transform.Position, hand);
-            if (twin.Enabled && (twin.Mesh == "props/" + thing || twin.Mesh == "props/big" + thing) && away < least && twin.GetAbove<PersonFigure>() == null)
+            if (twin.Enabled && (twin.Mesh == "props/" + thing || twin.Mesh == "props/big" + thing) && away < least && twin.GetAbove<PersonFigure>() == null && twin.GetAbove<HeldThing>() == null)
             {
                 (nearest, least) = (twin, away);
             }
