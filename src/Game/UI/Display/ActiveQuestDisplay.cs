@@ -49,7 +49,7 @@ public sealed class ActiveQuestDisplay : Component
     public Label? foldedText;
 
     /// <summary>Seconds until everybody has read it.</summary>
-    public float foldsAfter = 6f;
+    public float foldsAfter = 4.5f;
 
     /// <summary>What the steps are written on.</summary>
     public Rectangle? questBoard;
