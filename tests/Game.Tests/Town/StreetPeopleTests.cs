@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
@@ -73,6 +74,37 @@ public sealed class StreetPeopleTests
         // Chance has its say in who is out; an empty street would be below 1.
         Assert.True(met.Average() >= 3.0, $"People in the picture, second by second: {string.Join(' ', met)}.");
         Assert.True(watch.Faults.Count == 0, string.Join(Environment.NewLine, watch.Faults.Values));
+    }
+
+    [Fact]
+    public void Whoever_is_run_at_steps_aside_in_time()
+    {
+        const float Before = 5f;
+        using var street = new LivingStreet();
+        var met = new HashSet<AmbientNPC>();
+        var gaps = new List<float>();
+        for (int i = 0; i < 12; i++)
+        {
+            (AmbientNPC? One, Vector3 Way) found = default;
+            street.Until(() =>
+            {
+                found = street.People.Where(one => one.Object.IsActive && !met.Contains(one) && one.PinnedAnchor == null && one.CurrentState is AmbientNPCState.Walking or AmbientNPCState.Chat or AmbientNPCState.Shop)
+                    .SelectMany(static one => Enumerable.Range(0, 12).Select(turn => (one, Vector3.Transform(Vector3.UnitZ, Maths.Turn(turn * 30f)))))
+                    .FirstOrDefault(pair => !street.Host.Physics.SweepSphere(pair.one.Transform.Position - pair.Item2 * Before + Vector3.UnitY, 0.8f, pair.Item2, Before + 3f, Layers.Closed | (1 << Layers.Prop), out _));
+                return found.One != null;
+            });
+            met.Add(found.One!);
+            street.Player.Teleport(OnGround(street, found.One!.Transform.Position - found.Way * Before), Maths.Turn(Maths.Yaw(found.Way)));
+            street.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(found.Way));
+            street.Play(2);
+            street.Host.Devices.Set(Key.W, true);
+            float least = Before;
+            street.Play(90, () => least = MathF.Min(least, Maths.Level(found.One.Transform.Position - street.Player.Transform.Position).Length()));
+            street.Host.Devices.Set(Key.W, false);
+            gaps.Add(least);
+        }
+
+        Assert.True(gaps.Count(static gap => gap < 0.75f) <= 1, $"Metres between them: {string.Join(' ', gaps.Select(static gap => $"{gap:0.00}"))}.");
     }
 
     [Fact]
@@ -232,7 +264,9 @@ public sealed class StreetPeopleTests
             Assert.True(way < 0.1f || Maths.Level(person.Transform.Position - street.Player.Transform.Position).Length() > 2.4f, $"{person.Name} stands amid the fight, {way} m from his place");
             left += way > 1f ? 1 : 0;
             fight.State = CombatModeState.Normal;
-            street.GoTo(ground + person.Transform.Forward * 6f);
+
+            // Out of his way, and not into a house.
+            street.GoTo(Enumerable.Range(0, 12).Select(turn => ground + Vector3.Transform(person.Transform.Forward * 6f, Maths.Turn(turn * 30f))).First(there => street.Host.Navigation.Nearest(there, 0.3f, out _)));
             street.Play(60 * 20);
             Assert.True(!person.Object.IsActive || person.PinnedAnchor != anchor || (person.CurrentState == before && Maths.Level(person.Transform.Position - place).Length() < AtPlace), $"{person.Name} hasn't come back to {place} but is {person.CurrentState} at {person.Transform.Position}");
         }

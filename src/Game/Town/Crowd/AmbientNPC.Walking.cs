@@ -39,7 +39,10 @@ public sealed partial class AmbientNPC
     private bool _isTurning;
     private int _failures;
 
-    /// <summary>How fast a vehicle lets him step aside in this frame.</summary>
+    /// <summary>So many degrees beside his face his feet may carry him.</summary>
+    private const float MostShoulder = 25f;
+
+    /// <summary>How fast he steps aside for somebody in this frame.</summary>
     private float _aside;
 
     /// <summary>Whether what he walks on is gone with its part of the town.</summary>
@@ -71,9 +74,14 @@ public sealed partial class AmbientNPC
 
     private Vector3 Ahead => _agent is { HasPath: true } ? Maths.Level(_agent.NextCorner - Transform.Position) : Vector3.Zero;
 
-    /// <summary>Lets a vehicle past, on whatever ground there is.</summary>
+    /// <summary>Lets somebody past, on whatever ground there is, and turns where his feet carry him.</summary>
     internal void StepAside(Vector3 speed)
     {
+        const float TurnsWalking = 600f, TurnsStanding = 300f;
+        bool isWalking = CurrentState == AmbientNPCState.Walking;
+        Vector3 way = isWalking && _agent != null ? speed + _agent.Velocity : speed;
+        Transform.Yaw = MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(way))) > MostShoulder ? Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), (isWalking ? TurnsWalking : TurnsStanding) * Time.FrameTime) : Transform.Yaw;
+        _hasStepped = true;
         (_aside, _backAt) = (speed.Length(), Time.Now + SecondsAside);
         Vector3 wanted = Transform.Position + speed * Time.FrameTime;
         Transform.Position = Host.Navigation.Nearest(wanted, Elbowroom, out Vector3 ground) ? ground : wanted;

@@ -31,7 +31,9 @@ public sealed partial class FigurantPool
     /// <param name="half">Half the width that it needs.</param>
     /// <param name="length">How far it reaches back from there.</param>
     /// <param name="far">How far ahead it is heard.</param>
-    public void StepOutOf(Vector3 from, Vector3 way, float half, float length, float far)
+    /// <param name="pace">How fast people step aside.</param>
+    /// <param name="crossing">From so far ahead on somebody with a wall beside him goes to the other side.</param>
+    public void StepOutOf(Vector3 from, Vector3 way, float half, float length, float far, float pace = StepsAside, float crossing = float.PositiveInfinity)
     {
         var right = new Vector3(way.Z, 0f, -way.X);
         foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
@@ -41,7 +43,9 @@ public sealed partial class FigurantPool
             float ahead = Vector3.Dot(to, way), aside = Vector3.Dot(to, right);
             if (figurant.Person.CanStepAside && ahead > -length && ahead < far && MathF.Abs(aside) < half && MathF.Abs(to.Y) < SameFloor)
             {
-                figurant.Person.StepAside(right * (aside < 0f ? -StepsAside : StepsAside));
+                float side = aside < 0f ? -1f : 1f;
+                side = ahead > crossing && !Host.Navigation.IsStraight(person.Position, person.Position + right * (side * half - aside), out _) ? -side : side;
+                figurant.Person.StepAside(right * (side * pace));
             }
         }
     }
