@@ -19,6 +19,9 @@ public sealed class PlayerAnimator : Component
     /// <summary>How fast he turns back, the faster the farther he has to, and at least so many degrees a second.</summary>
     private const float ReturnRate = 13f, ReturnSpeed = 220f;
 
+    /// <summary>How fast he stands upright again when nobody leans him any more, in degrees a second.</summary>
+    private const float UprightSpeed = 90f;
+
     private PlayerMovementConfig? _config;
     private SoundSource? _audioSource;
     private Transform? _modelTransform;
@@ -28,7 +31,7 @@ public sealed class PlayerAnimator : Component
     private ClipState? _setOffState;
     private float _restedFor;
     private Ease? _ease;
-    private bool _isAtEase, _wasAtEase, _isGoing;
+    private bool _isAtEase, _wasAtEase, _isGoing, _isLeant;
     private float _turned, _turnVelocity, _lastYaw, _sideLean, _forwardLean;
 
     public ClipPlayer? Playback { get; private set; }
@@ -207,7 +210,7 @@ public sealed class PlayerAnimator : Component
 
     public void ApplyLean(float sideAngle, float forwardAngle)
     {
-        (_sideLean, _forwardLean) = (sideAngle, forwardAngle);
+        (_sideLean, _forwardLean, _isLeant) = (sideAngle, forwardAngle, true);
         TurnModel();
     }
 
@@ -235,6 +238,13 @@ public sealed class PlayerAnimator : Component
 
         _ease?.Go(_isAtEase);
         float before = _turned, yaw = Transform.Yaw, time = Time.FrameTime;
+        bool straightens = !_isLeant && (_sideLean != 0f || _forwardLean != 0f);
+        if (straightens)
+        {
+            // Whoever is stopped in the middle of a bend would talk leaning, with his hands beside what they hold.
+            (_sideLean, _forwardLean) = (Maths.MoveToward(_sideLean, 0f, UprightSpeed * time), Maths.MoveToward(_forwardLean, 0f, UprightSpeed * time));
+        }
+
         if (_ease != null && (_isAtEase || (_ease.IsFacing && !_isGoing && !IsExternalAnimationActive && !IsReadyToFight)))
         {
             _turned = Maths.SmoothDampAngle(_turned, _ease.Yaw - yaw, ref _turnVelocity, EaseTime, time, EaseSpeed);
@@ -247,10 +257,14 @@ public sealed class PlayerAnimator : Component
             _turnVelocity = 0f;
         }
 
-        (_wasAtEase, _isAtEase, _isGoing, _lastYaw) = (_isAtEase, false, false, yaw);
+        (_wasAtEase, _isAtEase, _isGoing, _isLeant, _lastYaw) = (_isAtEase, false, false, false, yaw);
         if (_turned != before)
         {
             Playback?.Turned = _turned;
+        }
+
+        if (_turned != before || straightens)
+        {
             TurnModel();
         }
     }

@@ -46,6 +46,23 @@ public sealed class MovingTests
         Assert.Equal((false, 0f), (IsBraking(), course.Player.Speed));
     }
 
+    /// <summary>What he holds doesn't lean with him, so that it would hang beside his hand.</summary>
+    [Fact]
+    public void Who_is_stopped_in_the_middle_of_a_bend_stands_upright()
+    {
+        using var course = new PlayerCourse();
+        float Leans() => Maths.Angle(Vector3.UnitY, course.Player.model!.Transform.Up);
+        course.Hold(Key.W);
+        course.Wait(1f);
+        course.Hold(Key.D);
+        course.Wait(0.1f);
+        float before = Leans();
+        course.Player.Hold("talk");
+        course.Wait(0.3f);
+        Assert.True(before > 1f, $"he never leant: {before}");
+        Assert.Equal(0f, Leans(), 0.1f);
+    }
+
     [Fact]
     public void Who_stands_takes_his_ease_and_sets_off_with_a_step_of_its_own()
     {
