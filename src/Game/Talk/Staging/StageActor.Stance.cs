@@ -40,7 +40,7 @@ internal sealed partial class StageActor
     };
 
     /// <summary>How somebody else listens whose arms would only hang.</summary>
-    private static readonly string[] s_listening = ["stand_elbow", "stand_wrist", "stand_hips", "stand_folded", "stand_behind", "stand_elbow2"];
+    private static readonly string[] s_listening = ["stand_elbow", "stand_hips", "stand_behind", "stand_folded", "stand_hips2", "stand_elbow2"];
 
     /// <summary>What hands do while somebody talks whom the talk asks for no gesture: each mood has its own.</summary>
     private static string[] HandsOf(string face, bool asks) => face switch
