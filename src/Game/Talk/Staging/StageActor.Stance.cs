@@ -97,7 +97,8 @@ internal sealed partial class StageActor
 
         if (Played == null)
         {
-            bool onlyHangs = !IsSitting && _clips.Current?.Clip?.Name is "stand_rest" or "stand_rest2" or "idle";
+            // Nor does anybody listen with a hand behind his neck: in a headscarf it would be under the cloth.
+            bool onlyHangs = !IsSitting && _clips.Current?.Clip?.Name is "stand_rest" or "stand_rest2" or "stand_neck" or "idle";
             if (onlyHangs && _stance.Length == 0 && !HoldsThing)
             {
                 Stand(FreeStance(s_listening), 0f);
