@@ -33,6 +33,9 @@ internal sealed partial class StageActor
         "hold", "lookup", "point", "heart", "offer", "reach", "aim", "flick", "count", "keep", "hand_over", "present", "whisper", "eat", "feed", "scratch", "swing", "phone", "shade", "under",
     }.Select(static name => Gesture + name)];
 
+    /// <summary>Sits with each hand on its own thigh.</summary>
+    private const string HandsApart = "sit_heels";
+
     private SceneObject? _stool;
     private (IMotion? Motion, float Speed, Vector3 Place, Quaternion Turn)? _stood;
     private Vector3 _seat;
@@ -71,6 +74,15 @@ internal sealed partial class StageActor
 
     /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat. His chest stays as it is too, or it would lift that hand off.</summary>
     private bool LeavesLeftArm(MotionClip clip) => (_clips.Current?.Clip?.Name is "sit_listen" || Stances.IsSitting(_clips.Current?.Clip?.Name)) && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
+
+    /// <summary>Where his hands lie in each other, the other one would hold nothing once the right one does something alone.</summary>
+    private void PartHands(MotionClip clip, float fade)
+    {
+        if (_clips.Current?.Clip?.Name is "sit_elbows" or "sit_arms" && Array.IndexOf(s_oneHanded, clip.Name) >= 0)
+        {
+            _clips.Play(Host.Animation.ClipOf(HandsApart)!, fade);
+        }
+    }
 
     /// <summary>Turns his body. On his own chair he stays where he sits.</summary>
     public void Turn(float yaw)

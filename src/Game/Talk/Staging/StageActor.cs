@@ -15,7 +15,7 @@ internal sealed partial class StageActor : Component
     private const int HookOrder = 5;
 
     private const string Gesture = "gesture_", Top = "top-", Hair = "hair-";
-    private const float Blink = 0.13f, LeastOpen = 2.8f, MostOpen = 5.2f;
+    private const float Blink = 0.13f, Lid = 0.04f, LeastOpen = 2.8f, MostOpen = 5.2f;
     /// <summary>Half of a hand.</summary>
     internal const float Fist = 0.09f;
 
@@ -362,13 +362,19 @@ internal sealed partial class StageActor : Component
     protected override void OnFrame()
     {
         KeepStance();
+        if (_clips.Layers[ClipPlayer.StoryLayer] is { Weight: > 0f, Current.Clip: { } shown })
+        {
+            // A set may have seated him anew.
+            PartHands(shown, 0f);
+        }
+
         double now = Time.Now;
         if (now >= _blinkAt + Blink)
         {
             _blinkAt = now + Host.ShowChance.Between(LeastOpen, MostOpen);
         }
 
-        Figure.Eyes = now >= _blinkAt ? Engine.Graphics.Eyes.Blink : (_answer ?? _face).Eyes;
+        Figure.Eyes = now < _blinkAt ? (_answer ?? _face).Eyes : now < _blinkAt + Lid || now > _blinkAt + Blink - Lid ? Engine.Graphics.Eyes.Half : Engine.Graphics.Eyes.Blink;
         if (_onceIn >= 0f)
         {
             _onceIn -= Time.FrameTime;
@@ -416,6 +422,7 @@ internal sealed partial class StageActor : Component
 
     private void Play(MotionClip clip, float fade = GestureIn)
     {
+        PartHands(clip, fade);
         _clips.Layers[ClipPlayer.StoryLayer].Parts = PartsOf(clip, MovesArms(clip));
         _clips.Play(clip, fade, ClipPlayer.StoryLayer, !clip.IsLooping);
     }
