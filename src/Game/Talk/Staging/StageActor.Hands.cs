@@ -73,10 +73,11 @@ internal sealed partial class StageActor
 
     private BodyParts PartsOf(MotionClip clip, bool movesArms)
     {
-        BodyParts parts = LeavesLeftArm(clip) ? BodyParts.Head | BodyParts.RightArm : BodyParts.UpperBody;
+        bool isOnGround = IsOnGround;
+        BodyParts parts = LeavesLeftArm(clip) ? BodyParts.Head | BodyParts.RightArm : isOnGround ? BodyParts.Head | BodyParts.Arms : BodyParts.UpperBody;
 
         // A chest that leans by itself would lift the hands off his lap.
-        return movesArms ? parts : HasOwnSeat(Transform) ? BodyParts.Head : parts & ~BodyParts.Arms;
+        return movesArms ? parts : isOnGround || HasOwnSeat(Transform) ? BodyParts.Head : parts & ~BodyParts.Arms;
     }
 
     private bool ShowsHalfAHand(MotionClip clip)

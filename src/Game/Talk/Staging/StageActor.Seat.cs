@@ -61,7 +61,7 @@ internal sealed partial class StageActor
     public void Sit(Vector3 place, bool needsStool)
     {
         _stood = (_clips.Current?.Motion, _clips.Current?.Speed ?? 1f, Transform.Position, Transform.Rotation);
-        _keepsSeat = HasOwnSeat(Transform) || (needsStool && _clips.SocketOf(Bone.Hips).Transform.Position.Y < Transform.Position.Y + OnGround);
+        _keepsSeat = HasOwnSeat(Transform) || (needsStool && IsOnGround);
         if (!_keepsSeat)
         {
             Transform.Position = place;
@@ -73,7 +73,10 @@ internal sealed partial class StageActor
     }
 
     /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat. His chest stays as it is too, or it would lift that hand off.</summary>
-    private bool LeavesLeftArm(MotionClip clip) => (_clips.Current?.Clip?.Name is "sit_listen" || Stances.IsSitting(_clips.Current?.Clip?.Name)) && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
+    private bool LeavesLeftArm(MotionClip clip) => (_clips.Current?.Clip?.Name is "sit_listen" || Stances.IsSitting(_clips.Current?.Clip?.Name) || IsOnGround) && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
+
+    /// <summary>Whether he sits on the ground, with his hands on his knees.</summary>
+    private bool IsOnGround => _clips.SocketOf(Bone.Hips).Transform.Position.Y < Transform.Position.Y + OnGround;
 
     /// <summary>Where his hands lie in each other, the other one would hold nothing once the right one does something alone.</summary>
     private void PartHands(MotionClip clip, float fade)

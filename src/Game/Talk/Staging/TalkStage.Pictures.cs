@@ -864,7 +864,8 @@ public sealed partial class TalkStage
                 return new Shot(name, lens, eyes, name == "answers" ? 0.66f : lifts ? 0.95f : showsHands ? 0.9f : talksWithHands ? 0.7f : 0.58f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.26f)) { Listener = name == "answers" ? null : partner, MostOfListener = MostBesideFace };
             case "behind":
                 _shown.Add(who);
-                return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
+                // From so far behind that the back itself is in the picture.
+                return Beside(name, partner!.Eyes + toPartner * 1.9f + aside * 0.8f, eyes, 1.7f, aside, 0.36f, 0.22f) with { Listener = partner, MostOfListener = 40f, ShowsListener = true };
             case "thing" when !who.SeesThing:
                 _shown.Add(who);
                 // What hangs from a hand is seen with the face that looks down at it: a hip says nothing.
