@@ -268,7 +268,7 @@ public sealed partial class TalkStage : Component
     /// <summary>
     /// Whoever came for the talk isn't seen anywhere else at the same time. Opponents who wait for their fight would stand
     /// half behind those who speak for them, and friends who came along before their faces; in a fight everybody sees his own.
-    /// Nor does anybody wait between them for somebody to train with.
+    /// Nor does anybody wait between them for somebody to train with, or the player look on where only we do.
     /// </summary>
     private void HideDoubles()
     {
@@ -279,7 +279,7 @@ public sealed partial class TalkStage : Component
         {
             bool isDouble = (_set != null && Vector3.Distance(figure.Transform.Position, _set.Transform.Position) < _set.emptyWithin) || _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
                 || (_talk?.Kind == TalkKind.Boss && figure.GetAbove<AllyAI>(true) != null)
-                || (isScene && (figure.GetAbove<AllyAI>(true) != null || figure.GetAbove<SparringPartner>(true) != null || _actors.Exists(actor => Vector3.Distance(actor.Transform.Position, figure.Transform.Position) < AtElbow)));
+                || (isScene && (figure.GetAbove<AllyAI>(true) != null || figure.GetAbove<SparringPartner>(true) != null || figure.GetAbove<PlayerManager>(true) != null || _actors.Exists(actor => Vector3.Distance(actor.Transform.Position, figure.Transform.Position) < AtElbow)));
             if (!isDouble || _actors.Exists(actor => actor.Figure == figure) || (_set != null && figure.GetAbove<StageSet>(true) == _set))
             {
                 continue;
