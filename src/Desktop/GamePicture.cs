@@ -785,7 +785,7 @@ internal sealed class GamePicture : IDisposable
 
         double now = _host.Time.Now;
         bool isSought = person.IsSought && !scene.IsComposed && distance > VeilsAll;
-        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
+        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && (!IsInFight || person.Object.Layer != Layers.Enemy);
         float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
         // Whom the player fights is there to be seen: the camera goes round him.
         float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
