@@ -12,6 +12,8 @@ public sealed class PlayerAnimator : Component
     private const float JumpFade = 0.05f;
     private const float IdleFade = 0.2f;
     private const float StrideFade = 0.1f;
+    private const float ReachFade = 0.12f;
+    private const string Reaches = "gesture_hand_over";
 
     /// <summary>How fast he turns who takes his ease: in what time, and at most so many degrees a second.</summary>
     private const float EaseTime = 0.2f, EaseSpeed = 250f;
@@ -197,6 +199,18 @@ public sealed class PlayerAnimator : Component
 
     /// <summary>Turns him to somebody, until he is moved.</summary>
     public void Face(Vector3 place) => _ease?.Face(place);
+
+    /// <summary>Puts out his hand to something: whoever knocks is seen knocking.</summary>
+    public void ReachFor(Vector3 place)
+    {
+        Face(place);
+        if (!IsExternalAnimationActive && Playback is { } body && Host.Animation.Clips.Find(Reaches) is { } clip)
+        {
+            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+            body.Play(clip, ReachFade, ClipPlayer.StoryLayer, true);
+            Host.Routines.After(this, clip.Length, () => body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, ReachFade));
+        }
+    }
 
     public void SetCombatIdle(ClipTransition? clip) => _combatIdleClip = clip;
 

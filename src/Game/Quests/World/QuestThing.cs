@@ -39,6 +39,9 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>So many degrees aside somebody looks who reads.</summary>
     private const float Reads = 50f;
 
+    /// <summary>So begins the name of what he does with his hands.</summary>
+    private const string Work = "WORK_";
+
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private Screens _screens = null!;
@@ -265,6 +268,10 @@ public partial class QuestThing : Interactable, IQuestThing
             if (holdsOut.Length > 0)
             {
                 _hands.HoldOut(holdsOut);
+            }
+            else if (objName.StartsWith(Work, StringComparison.Ordinal) && !isEverywhere)
+            {
+                Player?.Animator?.ReachFor(LookedAt);
             }
 
             Finish();
