@@ -33,6 +33,11 @@ internal sealed partial class StageActor
     public void SettleArms()
     {
         ClipLayer story = _clips.Layers[ClipPlayer.StoryLayer];
+        if (_pose == null && _once == null && !TalksWithHands)
+        {
+            story.FadeTo(0f, 0f);
+        }
+
         if (story.Current?.Clip is { } clip)
         {
             story.Parts = PartsOf(clip, NeedsHands(clip) || !ShowsHalfAHand(clip));
