@@ -18,7 +18,7 @@ public sealed partial class CombatCenteredCamera
     /// <summary>In so many seconds the camera goes over to the shoulder beside which whom he comes up to is seen.</summary>
     public float shoulderTime = 0.55f;
 
-    /// <summary>So many seconds after he has stopped the view keeps still until he walks or looks round: nobody's picture moves while he stands.</summary>
+    /// <summary>So many seconds after he has stopped the view keeps to its shoulder until he walks: nobody's picture moves while he stands.</summary>
     public float restsAfter = 0.2f;
 
     /// <summary>Half as wide somebody is in the picture, and at most so much of its distance the camera stands beside the player: where that takes him out of the middle third, the picture turns to him.</summary>

@@ -41,7 +41,6 @@ public sealed class PlayerCameraController : Component
     private float _pitch;
     private float _sinceLook;
     private Vector3 _lookedFrom;
-    private Vector2 _turnedStanding;
     private PlayerInputs? _inputs;
     private float? _showsYaw;
     private float _nudged;
@@ -50,7 +49,7 @@ public sealed class PlayerCameraController : Component
 
     public SceneObject? CameraTarget { get; private set; }
 
-    /// <summary>For how many seconds he has stood with a view that he has left alone: what he has turned where he stands stays as it is.</summary>
+    /// <summary>For how many seconds he has stood.</summary>
     public float RestsFor { get; private set; }
 
     public void Initialize(PlayerMovementConfig config, SceneObject? cameraTarget)
@@ -80,7 +79,7 @@ public sealed class PlayerCameraController : Component
         bool isOnTheSpot = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot;
         (yaw, isFree) = isOnTheSpot ? (_yaw, false) : (yaw, isFree);
         (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen, isOnTheSpot ? Glance : Farthest), 0f, null);
-        (RestsFor, _turnedStanding) = (0f, Vector2.Zero);
+        RestsFor = 0f;
         World.Find<CameraObstacleHandler>()?.Snap();
     }
 
@@ -214,8 +213,7 @@ public sealed class PlayerCameraController : Component
         _lookedFrom = allowLook ? Transform.Position : _lookedFrom;
         CombatCenteredCamera? fight = _combatCamera is { IsInCombatMode: true } ? _combatCamera : null;
         bool isWalking = (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move);
-        _turnedStanding = isWalking ? Vector2.Zero : _turnedStanding;
-        RestsFor = isWalking || _turnedStanding.Length() > Nudge ? 0f : RestsFor + Time.FrameTime;
+        RestsFor = isWalking ? 0f : RestsFor + Time.FrameTime;
 
         // The smallest movement of a mouse counts; a stick at rest trembles.
         if ((isMouseDevice ? look != Vector2.Zero : look.LengthSquared() >= Threshold) && !_config.LockCameraPosition && allowLook)
@@ -224,8 +222,7 @@ public sealed class PlayerCameraController : Component
             _nudged += turn.Length();
             _showsYaw = _nudged > Nudge ? null : _showsYaw;
             Turn(turn, fight);
-            (_sinceLook, RestsFor) = (0f, 0f);
-            _turnedStanding += turn;
+            _sinceLook = 0f;
         }
 
         if (_showsYaw is { } shows)

@@ -935,13 +935,20 @@ public sealed partial class TalkStage
     {
         // Shares of half the picture.
         const float Top = 0.9f, AboveWords = -0.52f, Aside = 0.6f;
-        const float BeforeBrow = 0.1f, AboveBrow = 0.04f, Least = 0.2f, SeenFromAbove = 0.85f;
+        const float BeforeBrow = 0.1f, AboveBrow = 0.04f, Least = 0.2f, SeenFromAbove = 0.85f, LeastUpright = 0.7f;
 
         // Of what hangs far down from his hands he looks at the part that they hold: below it he would see his own chest.
         const float Hangs = 0.2f;
         Vector3 top = who.ThingTop, wrist = who.WristAt(Bone.RightHand);
         Vector3 middle = Held(who.Hand, Hangs * 0.5f), lens = who.Eyes + Maths.Normalize(middle - who.Eyes) * BeforeBrow + Vector3.UnitY * AboveBrow, look = Maths.Normalize(middle - lens);
         Vector3 upper = MathF.Abs(Vector3.Dot(who.ThingTop, look)) < SeenFromAbove ? who.ThingTop : who.Transform.Forward;
+
+        // A page is read upright; nobody lays his head on his shoulder for a pen.
+        if (MathF.Abs(look.Y) < SeenFromAbove && Vector3.Dot(Maths.Normalize(upper - look * Vector3.Dot(upper, look)), Maths.Normalize(Vector3.UnitY - look * look.Y)) < LeastUpright)
+        {
+            upper = Vector3.UnitY;
+        }
+
         Quaternion toLens = Quaternion.Conjugate(Maths.Look(look, upper));
         Vector2 low = new(float.MaxValue), high = new(float.MinValue);
         foreach (Vector3 corner in who.ThingCorners())
