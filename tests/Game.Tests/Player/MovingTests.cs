@@ -94,6 +94,10 @@ public sealed class MovingTests
         float SeenYaw() => Maths.Yaw(Maths.Level(course.Player.model!.Transform.Forward));
         (Vector3 place, float yaw, Vector3 view) = (course.Body.Position, course.Body.Yaw, course.Host.Cameras.Main!.View.Forward);
         course.Wait(3f);
+        Assert.InRange(MathF.Abs(Maths.DeltaAngle(yaw, SeenYaw())), 0f, 40f);
+
+        // Only who waits there turns round.
+        course.Wait(22f);
         Assert.InRange(MathF.Abs(Maths.DeltaAngle(yaw, SeenYaw())), 100f, 180f);
         Assert.Equal(yaw, course.Body.Yaw, 0.01f);
         Assert.True(Vector3.Distance(place, course.Body.Position) < 0.2f && Vector3.Distance(view, course.Host.Cameras.Main.View.Forward) < 0.05f);
