@@ -865,7 +865,7 @@ public sealed partial class TalkStage
             case "behind":
                 _shown.Add(who);
                 // From so far behind that the back itself is in the picture.
-                return Beside(name, partner!.Eyes + toPartner * 1.9f + aside * 0.8f, eyes, 1.7f, aside, 0.36f, 0.22f) with { Listener = partner, MostOfListener = 40f, ShowsListener = true };
+                return Beside(name, partner!.Eyes + toPartner * 1.9f + aside * 0.8f, eyes, 1.7f, aside, 0.36f, 0.22f) with { Listener = partner, MostOfListener = 40f, ShowsListener = true, MostTurn = 16f };
             case "thing" when !who.SeesThing:
                 _shown.Add(who);
                 // What hangs from a hand is seen with the face that looks down at it: a hip says nothing.
