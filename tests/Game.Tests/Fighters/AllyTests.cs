@@ -227,6 +227,34 @@ public sealed class AllyTests
         Assert.InRange(Maths.Level(joko.Transform.Position - field.Player.Position).Length(), 0.5f, 3.5f);
     }
 
+    /// <summary>Beside a wall, in a lane and in a narrow one: they run one behind the other where there is no room beside each other.</summary>
+    [Theory]
+    [InlineData(-1.7f, 8f)]
+    [InlineData(-1.6f, 1.6f)]
+    [InlineData(-1.1f, 1.1f)]
+    public void Friends_keep_clear_of_each_other_and_of_walls(float left, float right)
+    {
+        const float Thick = 0.5f;
+        using var field = new EnemyCourse();
+        Build(field, (new(left - Thick * 0.5f, 1f, 5f), new(Thick, 2f, 28f)), (new(right + Thick * 0.5f, 1f, 5f), new(Thick, 2f, 28f)));
+        field.FindWays();
+        Transform[] all = [field.Player, Bring(field, "joko", new Vector3(0.5f, 0f, -1.5f)).Transform, Bring(field, "bimo", new Vector3(-0.5f, 0f, -2.5f)).Transform, Bring(field, "laras", new Vector3(0.4f, 0f, -3.5f)).Transform];
+        field.Wait(0.3f);
+        field.Host.Devices.Set(Key.W, true);
+        field.Wait(1.2f);
+        int looks = 0, close = 0, walls = 0;
+        for (int i = 0; i < 240; i++)
+        {
+            field.Host.Devices.Set(Key.W, i < 60);
+            field.Frame();
+            looks++;
+            close += all.Any(one => all.Any(other => other != one && Maths.Level(other.Position - one.Position).Length() < 0.6f)) ? 1 : 0;
+            walls += all.Skip(1).Any(one => one.Position.X - left < 0.5f || right - one.Position.X < 0.5f) ? 1 : 0;
+        }
+
+        Assert.True(close == 0 && walls < looks / 2, $"of {looks} pictures in {close} they touch each other and in {walls} a wall; they stand at {string.Join(' ', all.Select(static one => one.Position))}");
+    }
+
     [Fact]
     public void The_best_of_the_friends_turns_most_blows_aside()
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Fighters.Allies;
 
@@ -32,6 +33,13 @@ public sealed partial class AllyAI
     /// <summary>Who stands right beside him he leaves so fast, and not for the last few centimetres.</summary>
     private const float ArmsLength = 1.3f, MakesRoom = 2.5f, LeastPush = 0.06f;
 
+    /// <summary>So far he keeps from people in the street, and so many metres a second he makes up for each that is missing.</summary>
+    private const float FromStrangers = 0.8f, RoundStrangers = 5f;
+
+    /// <summary>So fast he comes off a wall that he touches.</summary>
+    private const float OffWalls = 1.4f;
+
+    private FigurantPool? _crowd;
     private Vector3 _side = Vector3.UnitZ;
     private double _nextSideAt;
 
@@ -143,11 +151,31 @@ public sealed partial class AllyAI
         return push.Length() < LeastPush ? Vector3.Zero : push * MakesRoom;
     }
 
+    /// <summary>Whatever he makes way for doesn't push him into a wall; beside one he comes off it.</summary>
+    private Vector3 KeepOffWalls(Vector3 way)
+    {
+        const float Least = 0.12f;
+        if (!Host.Navigation.NearestEdge(Transform.Position, FromWalls, out float gap, out _, out Vector3 inwards) || 1f - gap / FromWalls is not (> Least and var near))
+        {
+            return way;
+        }
+
+        return way + inwards * (near * (OffWalls - near * MathF.Min(0f, Vector3.Dot(way, inwards))));
+    }
+
+    /// <summary>He goes round people in the street, not through them.</summary>
+    private Vector3 KeepFromStrangers()
+    {
+        _crowd = _crowd.IsAlive() ? _crowd : World.Find<FigurantPool>();
+        Vector3 push = _enemies.IsFightOn || _crowd is not { IsActiveAndEnabled: true } crowd ? Vector3.Zero : crowd.PushOn(Transform, FromStrangers);
+        return push.Length() < LeastPush ? Vector3.Zero : push * RoundStrangers;
+    }
+
     /// <summary>While he fights he steps out of every line of sight, whatever else he is about; otherwise out of the player's way.</summary>
     private protected override Vector3 GiveWay()
     {
         Vector3 way = base.GiveWay() + KeepApart();
-        return Doing == Task.Follow ? way + StepAside() + OutOfLine(_hasPlace ? Place.X : 0f)
+        return Doing == Task.Follow ? KeepOffWalls(way + StepAside() + KeepFromStrangers() + OutOfLine(_hasPlace ? Place.X : 0f))
             : CoverAt(Transform.Position, out Vector3 wayOut) is > 0f and var cover ? way + wayOut * (ClearsLine * cover) : way;
     }
 }

@@ -34,6 +34,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>So far he may be from his place while the player stands.</summary>
     private const float Beside = 1.3f;
 
+    /// <summary>So far from where the ground ends he has his place, if there is room.</summary>
+    private const float FromWalls = 0.35f;
+
     /// <summary>Those who look on stand so far apart.</summary>
     private const float Outside = 0.85f;
 
@@ -344,11 +347,15 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         if (Time.Now >= _nextPlanAt && Vector3.DistanceSquared(place, _plannedFor) > 0.04f)
         {
             (_nextPlanAt, _plannedFor) = (Time.Now + PlanInterval, place);
-            GoTo(Host.Navigation.Nearest(place, 1f, out Vector3 ground) ? ground : isStanding && distance < StartsAt ? Transform.Position : player.Position, _followSpeed);
+            GoTo(Host.Navigation.Nearest(place, 1f, out Vector3 ground) ? BesideWalls(ground) : isStanding && distance < StartsAt ? Transform.Position : player.Position, _followSpeed);
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
     }
+
+    /// <summary>Nobody runs along a fence with his shoulder, or stands with his back in it.</summary>
+    private Vector3 BesideWalls(Vector3 place) =>
+        Host.Navigation.NearestEdge(place, FromWalls, out float gap, out _, out Vector3 inwards) && Host.Navigation.Nearest(place + inwards * (FromWalls - gap), 0.2f, out Vector3 free) ? free : place;
 
     /// <summary>Two who run beside each other and lift the same leg at the same time look like one and his copy.</summary>
     private protected override float StrideTempo(ClipState gaits)

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Fighters.Allies;
 
@@ -20,11 +21,15 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
 
     private const float Ground = 0.3f, Chest = 1f, Knees = 0.35f, Beside = 0.25f, NearestToLens = 1.5f;
 
-    /// <summary>Metres beside the player and ahead of him, on either side.</summary>
-    private static readonly Vector2[] s_places = [new(1.15f, 0.35f), new(1.9f, 1.1f), new(1.15f, 1.5f), new(2.7f, 0.6f), new(0.85f, 2.2f), new(2.4f, 1.7f), new(1.7f, 2.4f)];
+    /// <summary>Nobody stands so near to a wall or to a stranger if he can help it.</summary>
+    private const float FromWalls = 0.4f, FromStrangers = 0.9f;
+
+    /// <summary>Metres beside the player and ahead of him, on either side; the last ones in single file, for lanes without room beside him.</summary>
+    private static readonly Vector2[] s_places = [new(1.15f, 0.35f), new(1.9f, 1.1f), new(1.15f, 1.5f), new(2.7f, 0.6f), new(0.85f, 2.2f), new(2.4f, 1.7f), new(1.7f, 2.4f), new(0.4f, 2f), new(0.4f, 3.1f), new(0.4f, 4.2f)];
 
     /// <summary>Who walks beside him for a quest, in the order in which they came.</summary>
     private readonly List<WalksBeside> _others = [];
+    private FigurantPool? _crowd;
     private Vector3? _turnedTo;
     private long _frame = -1;
 
@@ -78,6 +83,7 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
     /// <param name="isGoing">Whether the player goes somewhere: then nobody changes sides for a post that they pass.</param>
     public bool Find(object? who, Vector3 player, Vector3 eye, Vector3 ahead, Vector3? from, bool isGoing, ref Vector2 place)
     {
+        _crowd = _crowd.IsAlive() ? _crowd : host.World.Find<FigurantPool>();
         Vector2 own = place, best = own;
         float least = own == default ? float.MaxValue : Fault(own) - Settled;
         foreach (Vector2 one in s_places)
@@ -95,7 +101,7 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
 
         float Fault(Vector2 spot)
         {
-            const float ForMetre = 0.25f, ForClump = 4f, ForHiding = 3f, ForLens = 0.6f, ForMiddle = 0.8f, Middle = 0.16f, ForRim = 0.5f, Rim = 0.8f, ForOther = 4f, ForTouching = 1.2f, OffMiddle = 0.3f, ForWay = 0.15f, ForWayStanding = 0.2f;
+            const float ForMetre = 0.25f, ForClump = 4f, ForHiding = 3f, ForLens = 0.6f, ForMiddle = 0.8f, Middle = 0.16f, ForRim = 0.5f, Rim = 0.8f, ForOther = 4f, ForTouching = 1.2f, OffMiddle = 0.3f, ForWay = 0.15f, ForWayStanding = 0.2f, ForWall = 0.8f, ForStranger = 1.5f, ForFile = 1.5f, File = 0.6f;
             Vector3 there = At(player, ahead, spot), right = Vector3.Cross(Vector3.UnitY, ahead);
             float depth = MathF.Max(NearestToLens, Vector3.Dot(player - eye, ahead)), off = Vector3.Dot(player - eye, right);
             if (!IsFree(player, there))
@@ -103,9 +109,12 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
                 return float.MaxValue;
             }
 
+            float nearWall = host.Navigation.NearestEdge(there, FromWalls, out float gap, out _, out _) ? ForWall * (1f - gap / FromWalls) : 0f;
+            float nearStranger = !isGoing && _crowd is { IsActiveAndEnabled: true } crowd && crowd.IsSomebodyAt(there, FromStrangers) ? ForStranger : 0f;
+
             // Across the picture, in shares of the way to it.
             float his = off / depth, across = (off + spot.X) / (depth + spot.Y), between = MathF.Abs(across - his) - HalfWidth / depth - HalfWidth / (depth + spot.Y);
-            float fault = ForMetre * (MathF.Abs(spot.X) + MathF.Abs(spot.Y)) + ForClump * Maths.Clamp01(-between * depth / HalfWidth)
+            float fault = nearWall + nearStranger + (MathF.Abs(spot.X) < File ? ForFile : 0f) + ForMetre * (MathF.Abs(spot.X) + MathF.Abs(spot.Y)) + ForClump * Maths.Clamp01(-between * depth / HalfWidth)
                 + (MathF.Abs(across) > Rim ? ForRim : 0f) + (HidesWhatCounts(there, eye, player, from ?? there) ? ForHiding : 0f)
                 + (from is { } start ? (isGoing ? ForWay : ForWayStanding) * Maths.Level(there - start).Length() : 0f);
             if (MathF.Abs(off) > OffMiddle)

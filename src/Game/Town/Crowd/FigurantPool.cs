@@ -232,15 +232,24 @@ public sealed partial class FigurantPool : Component
     /// <summary>Whoever has got into somebody else is pushed out of him again, by so many metres for each that is missing between them.</summary>
     internal Vector3 PushOn(AmbientNPC person)
     {
-        Vector3 push = Vector3.Zero, place = person.Transform.Position;
+        Vector3 push = PushOn(person.Transform, Shoulders);
+
+        // Nobody brushes past somebody who only stands there, as if they belonged together.
+        return _players.PlayerTransform is { } player ? push + PushOf(player, person.Transform, person.Transform.Position, FromPlayer) : push;
+    }
+
+    /// <param name="room">How far apart the two should be.</param>
+    public Vector3 PushOn(Transform person, float room)
+    {
+        Vector3 push = Vector3.Zero, place = person.Position;
         foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
         {
-            push += PushOf(figurant.Person, person, place);
+            push += PushOf(figurant.Person.Transform, person, place, room);
         }
 
         foreach (AmbientNPC resident in _residents)
         {
-            push += PushOf(resident, person, place);
+            push += PushOf(resident.Transform, person, place, room);
         }
 
         List<PlacedThing> things = _questWorld.Things;
@@ -248,21 +257,17 @@ public sealed partial class FigurantPool : Component
         {
             if (things[i] is { Spawn.person.Length: > 0, Object: { IsActive: true } somebody })
             {
-                push += PushOf(somebody.Transform, person.Transform, place, Shoulders);
+                push += PushOf(somebody.Transform, person, place, room);
             }
         }
 
-        // Nobody brushes past somebody who only stands there, as if they belonged together.
-        return _players.PlayerTransform is { } player ? push + PushOf(player, person.Transform, place, FromPlayer) : push;
+        return push;
     }
-
-    private static Vector3 PushOf(AmbientNPC other, AmbientNPC person, Vector3 place) =>
-        other == person ? Vector3.Zero : PushOf(other.Transform, person.Transform, place, Shoulders);
 
     private static Vector3 PushOf(Transform other, Transform person, Vector3 place, float room)
     {
         Vector3 away = place - other.Position, level = Maths.Level(away);
-        if (MathF.Abs(away.Y) > SameFloor || level.LengthSquared() > room * room)
+        if (other == person || MathF.Abs(away.Y) > SameFloor || level.LengthSquared() > room * room)
         {
             return Vector3.Zero;
         }
