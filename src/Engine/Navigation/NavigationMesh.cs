@@ -71,6 +71,11 @@ public sealed partial class NavigationMesh
         {
             foreach (int bucket in new Ring(this, to, ring))
             {
+                if (IsFarther(bucket, to, least))
+                {
+                    continue;
+                }
+
                 for (int i = _buckets[bucket]; i < _buckets[bucket + 1]; i++)
                 {
                     if (island != 0 && _islands[_inBuckets[i]] != island)
@@ -147,6 +152,11 @@ public sealed partial class NavigationMesh
         {
             foreach (int bucket in new Ring(this, from.Position, ring))
             {
+                if (IsFarther(bucket, from.Position, least))
+                {
+                    continue;
+                }
+
                 for (int i = _buckets[bucket]; i < _buckets[bucket + 1]; i++)
                 {
                     int triangle = _inBuckets[i];
@@ -172,6 +182,14 @@ public sealed partial class NavigationMesh
         }
 
         return normal != Vector3.Zero;
+    }
+
+    /// <summary>Whether nothing in a bucket is as near as that.</summary>
+    private bool IsFarther(int bucket, Vector3 point, float distance)
+    {
+        const float Slack = 0.01f;
+        var away = new Vector2(point.X - _origin.X - bucket % _width * BucketSize, point.Z - _origin.Y - bucket / _width * BucketSize);
+        return (away - Vector2.Clamp(away, Vector2.Zero, new Vector2(BucketSize))).LengthSquared() > (distance + Slack) * (distance + Slack);
     }
 
     private static int Pick((int A, int B, int C) three, int side) => side == 0 ? three.A : side == 1 ? three.B : three.C;
