@@ -427,6 +427,9 @@ internal sealed partial class StageActor : Component
         _clips.Play(clip, fade, ClipPlayer.StoryLayer, !clip.IsLooping);
     }
 
+    /// <summary>On the ground his arms lie on his knees: a chest that looks up with him would lift them off.</summary>
+    private bool RestsArms => _clips.Current?.Clip?.Name is "sit_floor" or "sit_ground";
+
     private void LookThere(BodyGoals goals)
     {
         if (_held is { IsDestroyed: false } held)
@@ -437,7 +440,7 @@ internal sealed partial class StageActor : Component
         TakeHold(goals);
         if (_hasSpot)
         {
-            goals.LookAt(_spot with { Y = MathF.Max(_spot.Y, Eyes.Y - Deepest * Maths.Level(_spot - Eyes).Length()) }, TrunkShare, HeadShare, 1f);
+            goals.LookAt(_spot with { Y = MathF.Max(_spot.Y, Eyes.Y - Deepest * Maths.Level(_spot - Eyes).Length()) }, RestsArms ? 0f : TrunkShare, HeadShare, 1f);
             goals.Seen = Part.Length == 0 && Partner is { IsDestroyed: false } other && LookAside != Vector3.Zero ? other.Eyes : null;
         }
     }
