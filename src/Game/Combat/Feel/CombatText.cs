@@ -8,10 +8,13 @@ using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Combat.Feel;
 
-/// <summary>A number or a word over a fight: it jumps up, rises and fades, and is used again.</summary>
+/// <summary>A number or a word over a fight: it jumps up, rises and shrinks away, and is used again.</summary>
 public sealed class CombatText : Component
 {
     private const float Seconds = 0.8f, Rise = 0.7f, Above = 0.25f;
+
+    /// <summary>The share of its time in which it shrinks away.</summary>
+    private const float Leaving = 0.14f;
 
     /// <summary>What a blow has cost stays below the bar that shows it.</summary>
     private const float RiseOfDamage = 0.35f;
@@ -75,10 +78,9 @@ public sealed class CombatText : Component
         Vector3 place = _place + Vector3.UnitY * (rise * _rise), seen = _interface.ToScreen(place);
         float highest = _interface.ScreenSize.Y - BelowTop;
         Transform.Position = seen.Z > 0f && seen.Y > highest ? _interface.ToWorld(new Vector2(seen.X, highest), seen.Z) : place;
-        Transform.LocalScale = new Vector3(_size * CharacterCombat.SizeSeenFrom(Host.Cameras.Main, Transform.Position) * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)));
-        if (label != null)
-        {
-            label.Color = label.Color with { A = Maths.Clamp01((1f - age) * 2.5f) };
-        }
+
+        // Half faded it would be a dark smudge: its rim is thicker than its strokes.
+        float left = Maths.Clamp01((1f - age) / Leaving);
+        Transform.LocalScale = new Vector3(_size * CharacterCombat.SizeSeenFrom(Host.Cameras.Main, Transform.Position) * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)) * left);
     }
 }

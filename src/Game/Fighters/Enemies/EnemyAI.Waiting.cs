@@ -16,8 +16,11 @@ public partial class EnemyAI
     /// <summary>So long a thrower tries to get away from somebody who stands right before him.</summary>
     private const float LongestBeset = 1.5f;
 
-    private double _nextRequestAt, _throwsFrom;
-    private float _besetFor;
+    /// <summary>Face to face with his man nobody stands like a post: degrees round him for each step, how fast, and how long from one to the next.</summary>
+    private const float PaceDegrees = 30f, PaceSpeed = 1.1f, ShortestPace = 0.55f, LongestPace = 1.1f, NearestPace = 0.8f, FarthestPace = 0.97f, PaceRoom = 0.3f;
+
+    private double _nextRequestAt, _throwsFrom, _nextPaceAt;
+    private float _besetFor, _pace = PaceDegrees;
 
     public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
 
@@ -97,6 +100,24 @@ public partial class EnemyAI
         _attackCooldownTimer -= frame;
     }
 
+    /// <summary>While he can't strike yet he steps round his man, now to one side, now to the other, in and out again, and stays within reach.</summary>
+    internal void PaceAround(Transform target)
+    {
+        if (Time.Now < _nextPaceAt)
+        {
+            return;
+        }
+
+        _nextPaceAt = Time.Now + Host.ShowChance.Between(ShortestPace, LongestPace);
+        _pace = -_pace;
+        Vector3 from = Maths.Normalize(Maths.Level(Transform.Position - target.Position));
+        Vector3 place = target.Position + Vector3.Transform(from, Maths.Turn(_pace)) * (AttackStartDistance * Host.ShowChance.Between(NearestPace, FarthestPace));
+        if (Host.Navigation.Nearest(place, PaceRoom, out Vector3 ground) && Host.Navigation.IsStraight(Transform.Position, ground, out _))
+        {
+            GoTo(ground, PaceSpeed);
+        }
+    }
+
     /// <summary>Goes where the director wants him, or stays where he stands well.</summary>
     internal virtual void KeepPlace()
     {
@@ -106,7 +127,11 @@ public partial class EnemyAI
             return;
         }
 
-        if (Lesson != FightLesson.None || _helper is { CurrentHealth: > 0, CurrentState: State.Circling })
+        if (Lesson > FightLesson.Hit && _currentFoe is { } learner && Vector3.Distance(learner.Position, Transform.Position) < OutOfTheWayMetres)
+        {
+            PaceAround(learner);
+        }
+        else if (Lesson != FightLesson.None || _helper is { CurrentHealth: > 0, CurrentState: State.Circling })
         {
             StandStill();
         }

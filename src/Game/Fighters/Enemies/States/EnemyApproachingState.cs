@@ -12,10 +12,12 @@ internal sealed class EnemyApproachingState : IEnemyState
 
     private float _elapsed;
     private float _blockedFor;
+    private bool _isThere;
 
     public void Enter(EnemyAI enemy)
     {
         _elapsed = _blockedFor = 0f;
+        _isThere = false;
         enemy.ForceReplan();
         enemy.ForgetView();
         enemy.ShowAlert();
@@ -55,14 +57,25 @@ internal sealed class EnemyApproachingState : IEnemyState
                 return;
             }
 
-            enemy.StandStill();
+            if (!_isThere)
+            {
+                _isThere = true;
+                enemy.StandStill();
+            }
+
             if (enemy.MayStrike())
             {
                 enemy.TransitionToEnemyState(EnemyAI.State.Attacking);
             }
+            else
+            {
+                enemy.PaceAround(target);
+            }
 
             return;
         }
+
+        _isThere = false;
 
         float speed = distance > RunFromMetres ? MathF.Min(FastestRunMetresPerSecond, enemy.MoveSpeed * (enemy.Archetype?.RunSpeedMultiplier ?? 2f))
             : distance > start + OwnGaitMetres ? enemy.MoveSpeed : MathF.Max(enemy.OwnGaitSpeed, enemy.MoveSpeed * 0.4f);
