@@ -314,17 +314,19 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
 
         if (line.Option("curtain") is string curtain)
         {
+            // It hangs before the sill.
+            const float Near = -0.11f, Far = -0.16f, Rod = -0.135f;
             Color color = Color.TryParse(curtain, out Color given) ? given : Color.Parse("E8D8B8");
             foreach ((float from, float to) in (ReadOnlySpan<(float, float)>)[(left - 0.12f, left + 0.26f), (right - 0.26f, right + 0.12f)])
             {
                 for (int i = 0; i < 6; i++)
                 {
-                    float a = from + (to - from) * i / 6f, b = from + (to - from) * (i + 1) / 6f, za = i % 2 == 0 ? -0.08f : -0.13f, zb = i % 2 == 0 ? -0.13f : -0.08f;
+                    float a = from + (to - from) * i / 6f, b = from + (to - from) * (i + 1) / 6f, za = i % 2 == 0 ? Near : Far, zb = i % 2 == 0 ? Far : Near;
                     _mesh.Cloth(Paint.Plain(color * (i % 2 == 0 ? 1f : 0.9f)), new(a, low - 0.2f, za), new(b, low - 0.2f, zb), new(b, high + 0.1f, zb), new(a, high + 0.1f, za));
                 }
             }
 
-            _mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
+            _mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, Rod), new(right + 0.2f, high + 0.11f, Rod), 0.014f, 0.014f, 5);
         }
 
         if (line.Option("before") == null)

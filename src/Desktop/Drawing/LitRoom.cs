@@ -31,7 +31,11 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>How bright the sky looks in a shining floor.</summary>
     private static readonly Vector3[] s_shine = [new(1.1f, 1.25f, 1.4f), new(1.2f, 1.25f, 1.25f), new(1.5f, 0.85f, 0.5f), new(0.06f, 0.10f, 0.30f)];
 
+    /// <summary>How much lighter a room is shown in each period whose lamps are on: somebody is awake there, and wants to see something.</summary>
+    private static readonly Vector3[] s_lamplight = [new(1f), new(1f), new(1.14f, 1.10f, 1.02f), new(1.85f, 1.65f, 1.35f)];
+
     private readonly Vector3[] _sky = new Vector3[4];
+    private readonly bool[] _isLamplit;
     private readonly uint[] _pictures = new uint[RoomLight.Periods];
     private readonly Vector3[] _toSun;
 
@@ -39,6 +43,7 @@ public sealed unsafe class LitRoom : IDisposable
     {
         Light = light;
         _toSun = [.. RoomPeriod.All.Select(period => period.ToSun(light.Windows))];
+        _isLamplit = [.. Enumerable.Range(0, RoomLight.Periods).Select(period => light.Lamps.Any(lamp => lamp.Burning[period] > 0f && lamp.Burning[MeshData.Afternoon] <= 0f))];
         for (int i = 0; i < _pictures.Length; i++)
         {
             fixed (byte* pixels = light.Pictures[i])
@@ -66,6 +71,11 @@ public sealed unsafe class LitRoom : IDisposable
     public static (float From, float To) SunShares(in SkyLight sky) => (Maths.SmoothStep(0.5f, 0.35f, sky.BakeBlend), Maths.SmoothStep(0.5f, 0.65f, sky.BakeBlend));
 
     public static Vector3 Beyond(in SkyLight sky) => Vector3.Lerp(s_beyond[sky.BakeFrom], s_beyond[sky.BakeTo], sky.BakeBlend);
+
+    /// <summary>What its lamps make of the light in a room.</summary>
+    public Vector3 Lamplight(in SkyLight sky) => Vector3.Lerp(LamplightIn(sky.BakeFrom), LamplightIn(sky.BakeTo), sky.BakeBlend);
+
+    private Vector3 LamplightIn(int period) => _isLamplit[period] ? s_lamplight[period] : Vector3.One;
 
     /// <summary>Gives a shader the light of a moment.</summary>
     public void Set(ShaderProgram shader, in SkyLight sky)
@@ -366,9 +376,12 @@ public sealed unsafe class LitRoom : IDisposable
         RoomPeriod from = RoomPeriod.All[sky.BakeFrom], to = RoomPeriod.All[sky.BakeTo];
         shader.Set("bakeBlend", sky.BakeBlend);
         (float ofFrom, float ofTo) = SunShares(sky);
-        shader.Set("sunFrom", from.Sun * (from.SunSeen * ofFrom));
-        shader.Set("sunTo", to.Sun * (to.SunSeen * ofTo));
+        shader.Set("sunFrom", IsOutshone(sky.BakeFrom) ? Vector3.Zero : from.Sun * (from.SunSeen * ofFrom));
+        shader.Set("sunTo", IsOutshone(sky.BakeTo) ? Vector3.Zero : to.Sun * (to.SunSeen * ofTo));
         shader.Set("toSunFrom", _toSun[sky.BakeFrom]);
         shader.Set("toSunTo", _toSun[sky.BakeTo]);
     }
+
+    /// <summary>Beside a lamp nobody sees the moon on the floor: of it only bright scraps would lie about.</summary>
+    private bool IsOutshone(int period) => period == MeshData.Night && _isLamplit[period];
 }

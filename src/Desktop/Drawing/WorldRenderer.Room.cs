@@ -19,10 +19,12 @@ public sealed partial class WorldRenderer
     private int _shadowed;
     private bool _hasMirror;
 
+    private Vector3 RoomTint => _room == null ? AmbientTint.Rgb : AmbientTint.Rgb * _room.Lamplight(_frame.Light);
+
     private void BeginRoom(ShaderProgram shader)
     {
         BeginView(shader);
-        shader.Set("ambientTint", AmbientTint.Rgb);
+        shader.Set("ambientTint", RoomTint);
         if (_room != null)
         {
             shader.Set("hidden", _room.HiddenWalls(_frame.Camera));
@@ -159,7 +161,7 @@ public sealed partial class WorldRenderer
             PersonLook look = _roomPeople.IsMirrored ? member.Look with { Dissolved = member.Look.Absent } : member.Look;
             if (look.Dissolved < 1f && Frustum.Sees(_frame.ToCube, RoomOf(member)))
             {
-                Vector3 toSun = room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight);
+                Vector3 toSun = room.LightOn(member.Place, _frame.Light, RoomTint, _personLight);
                 foreach (ShaderProgram shader in _roomPeople.Shaders)
                 {
                     shader.Use();

@@ -672,7 +672,7 @@ public sealed partial class WorldRenderer : IDisposable
         Vector3 ambient = AmbientTint.Rgb * light.Exposure;
         if (_room != null)
         {
-            _room.SetAmbient(shader, _frame.Camera, light, AmbientTint.Rgb);
+            _room.SetAmbient(shader, _frame.Camera, light, RoomTint);
             return;
         }
 

@@ -9,6 +9,9 @@ public sealed class BedInteractable : Interactable
 {
     public string interactionName = "BED_SLEEP";
 
+    /// <summary>Where a sleeper's middle is, if one lies there in full length.</summary>
+    public Vector3? lies;
+
     /// <summary>From where one gets in to the middle of the bed.</summary>
     private const float ToMiddle = 0.9f;
 
@@ -27,7 +30,7 @@ public sealed class BedInteractable : Interactable
         }
 
         Leave();
-        bedUI.ShowPanel();
+        bedUI.ShowPanel(lies, Transform.Yaw);
         return true;
     }
 }

@@ -25,6 +25,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>With a player who runs he sets off at once.</summary>
     private const float Hurries = 2.5f;
 
+    /// <summary>To a place so near nobody runs who is awaited by somebody who stands.</summary>
+    private const float Strolls = 4f, Strolling = 1.5f;
+
     /// <summary>He heads for a spot this far beyond his own, and farther the faster they go: whoever arrives slows down.</summary>
     private const float Ahead = 1.6f, AheadSeconds = 0.5f;
 
@@ -329,7 +332,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         // His own pace follows slowly, so that he neither runs into the player nor falls back by fits and starts.
         Vector3 ahead = isStanding ? Vector3.Zero : Maths.Normalize(Maths.Level(player.Forward));
         float lag = ahead == Vector3.Zero ? left : Vector3.Dot(place - Transform.Position, ahead);
-        float wanted = Math.Clamp(PlayerSpeed + lag * CatchUp, 0.9f, Fastest);
+        float wanted = Math.Clamp(PlayerSpeed + lag * CatchUp, 0.9f, isStanding && left < Strolls ? Strolling : Fastest);
         if (!isStanding)
         {
             // Whoever comes up from behind gets beside him first, and runs ahead from there.

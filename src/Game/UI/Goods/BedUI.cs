@@ -1,6 +1,8 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Economy.Advertising;
@@ -33,9 +35,18 @@ public sealed class BedUI : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
 
-    private Routine? _sleep;
+    [Inject] private SleepingView _view = null!;
 
-    public void ShowPanel() => Object.SetActive(true);
+    private Routine? _sleep;
+    private Vector3? _bed;
+    private float _bedYaw;
+
+    /// <param name="bed">Where he will lie, if one sees him there, and towards which side his head is.</param>
+    public void ShowPanel(Vector3? bed, float yaw)
+    {
+        (_bed, _bedYaw) = (bed, yaw);
+        Object.SetActive(true);
+    }
 
     public void ClosePanel() => Object.SetActive(false);
 
@@ -134,9 +145,19 @@ public sealed class BedUI : Component
     {
         // What he has chosen doesn't hang over his sleep.
         Get<Group>()?.Alpha = 0f;
+        if (_bed is { } bed)
+        {
+            _view.Show(bed, _bedYaw);
+        }
+
         _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Clear, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
         _time.SetTime(hour);
+        if (_bed != null)
+        {
+            _view.GetUp(_bedYaw);
+        }
+
         _players.GetComponent<PlayerStats>()?.Recover();
         _saves.SaveGame();
         ClosePanel();

@@ -1,0 +1,128 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
+
+namespace Corvane.Game.Cameras;
+
+/// <summary>The picture that stands while the hours go by: the player lies on his bed, and isn't left standing before it.</summary>
+public sealed class SleepingView
+{
+    /// <summary>How high a mattress is, and a sleeper's chest.</summary>
+    private const float Mattress = 0.57f, Chest = 0.7f;
+
+    private const float FieldOfView = 46f, Room = 0.15f, BeforeLens = 0.5f;
+
+    private const string Sleeps = "lie_sky";
+
+    /// <summary>From where one looks at him: metres to the right of the bed's head, towards it, and up.</summary>
+    private static readonly Vector3[] s_eyes = [new(-1.9f, 1.7f, -1.5f), new(1.9f, 1.7f, -1.5f), new(-1f, 1.75f, -2.3f), new(1f, 1.75f, -2.3f), new(-0.4f, 1.9f, -2.5f)];
+
+    private readonly Host _host;
+    private readonly PlayerRegistry _players;
+    private readonly List<PersonFigure> _people = [];
+    private (Vector3 Place, float Yaw)? _due;
+    private (PlayerManager Player, PersonFigure? Figure, Vector3 Place, Quaternion Turn)? _moved;
+
+    public SleepingView(Host host, PlayerRegistry players)
+    {
+        (_host, _players) = (host, players);
+        host.On(FrameStep.Cameras, Take);
+        host.On(FrameStep.Input, PutBack);
+    }
+
+    /// <summary>To be called in the frame whose picture stands from then on.</summary>
+    /// <param name="place">The middle of the bed, on the floor.</param>
+    /// <param name="yaw">Towards its head.</param>
+    public void Show(Vector3 place, float yaw) => _due = (place, yaw);
+
+    /// <summary>Whoever has slept gets up with the room before him, not with his nose to the bed.</summary>
+    /// <param name="yaw">Towards the bed's head.</param>
+    public void GetUp(float yaw)
+    {
+        if (_players.PlayerManager is { IsSitting: false, IsRiding: false } player)
+        {
+            player.Teleport(player.Transform.Position, Maths.Turn(RoomTo(player, yaw + 90f) > RoomTo(player, yaw - 90f) ? yaw + 90f : yaw - 90f));
+            player.LookAhead();
+        }
+    }
+
+    private float RoomTo(PlayerManager player, float yaw)
+    {
+        const float Head = 1.7f, Farthest = 20f;
+        return _host.Physics.Ray(player.Transform.Position + Vector3.UnitY * Head, Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)), Farthest, Layers.Walls, out Hit wall) ? wall.Distance : Farthest;
+    }
+
+    private void Take()
+    {
+        if (_due is not { } bed)
+        {
+            return;
+        }
+
+        _due = null;
+        if (_players.PlayerManager is not { IsSitting: false, IsRiding: false } player || player.Animator?.Playback is not { } body || _host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        PersonFigure? figure = player.GetBelow<PersonFigure>();
+        _moved = (player, figure, player.Transform.Position, player.Transform.Rotation);
+        player.Animator.ResetModelLean();
+        player.FootIK?.Enabled = false;
+        player.Transform.Place(bed.Place + Vector3.UnitY * Mattress, Maths.Turn(bed.Yaw + 180f));
+        body.ForgetFeet();
+        body.Play(_host.Animation.ClipOf(Sleeps), 0f);
+        figure?.Eyes = Eyes.Blink;
+
+        Vector3 chest = bed.Place + Vector3.UnitY * Chest, eye = FindEye(player, chest, bed.Yaw);
+        camera.Transform.Place(eye, Maths.Look(chest - eye));
+        camera.FieldOfView = FieldOfView;
+    }
+
+    /// <summary>Before anything in the world notices that he lay there.</summary>
+    private void PutBack()
+    {
+        if (_moved is not { } before)
+        {
+            return;
+        }
+
+        _moved = null;
+        if (before.Player.IsAlive())
+        {
+            before.Player.Transform.Place(before.Place, before.Turn);
+            before.Player.FootIK?.Enabled = true;
+            before.Player.ForceIdleAnimation(0f);
+            before.Figure?.Eyes = Eyes.Rest;
+        }
+    }
+
+    /// <summary>The first place from which neither a wall nor a friend hides him.</summary>
+    private Vector3 FindEye(PlayerManager player, Vector3 chest, float yaw)
+    {
+        _people.Clear();
+        _host.World.FindAll(_people);
+        _people.RemoveAll(figure => figure.Object.Root == player.Object.Root);
+        Vector3 floor = chest - Vector3.UnitY * Chest;
+        foreach (Vector3 place in s_eyes)
+        {
+            Vector3 eye = floor + Vector3.Transform(place, Maths.Turn(yaw)), way = chest - eye;
+            if (!_host.Physics.SweepSphere(chest + Vector3.UnitY * Room * 2f, Room, -Maths.Normalize(way), way.Length(), Layers.Closed, out _) && !_people.Exists(one => Hides(one, eye, chest)))
+            {
+                return eye;
+            }
+        }
+
+        return floor + Vector3.Transform(s_eyes[0], Maths.Turn(yaw));
+    }
+
+    private static bool Hides(PersonFigure one, Vector3 eye, Vector3 chest)
+    {
+        Vector3 sight = Maths.Level(chest - eye), his = Maths.Level(one.Transform.Position - eye), ahead = Maths.Normalize(sight);
+        float along = Vector3.Dot(his, ahead);
+        return his.Length() < BeforeLens || (along > 0f && along < sight.Length() + BeforeLens && (his - ahead * along).Length() < BeforeLens);
+    }
+}
