@@ -80,12 +80,12 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool IsToBeWatched => _part is { HasKey: true, IsToBeWatched: true };
 
-    internal override bool ComesFirst => !IsNotice && (!isEverywhere || BesideIt != null);
+    internal override bool ComesFirst => !IsPassedBy && (!isEverywhere || BesideIt != null);
 
-    internal override bool WantsLook => IsNotice;
+    internal override bool WantsLook => IsPassedBy;
 
     /// <summary>For what is played with the key one stands where it is played: a step before it only the kite's is offered.</summary>
-    protected override bool ServesFromStep => (_part == null || IsNextOnWay) && !isEverywhere && !IsNotice;
+    protected override bool ServesFromStep => (_part == null || IsNextOnWay) && !isEverywhere && !IsPassedBy;
 
     protected override bool IsDoneThere => _part != null || base.IsDoneThere;
 
@@ -116,6 +116,9 @@ public partial class QuestThing : Interactable, IQuestThing
 
     /// <summary>Whether it is a line on a page that somebody may promise to keep.</summary>
     private bool IsNotice => Spawn is { person.Length: 0, talk.Length: 0 } && Step.Quest is { status: QuestStatus.Available };
+
+    /// <summary>Whether it is a notice that one only comes past: the one to which the kite leads is what he has come for.</summary>
+    private bool IsPassedBy => IsNotice && !IsNextOnWay;
 
     /// <summary>Whether the key would do something here.</summary>
     internal bool IsServing => IsOpen();
@@ -223,7 +226,7 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Nobody reads a notice in passing.</summary>
     private bool IsLookedAt => Player is not { } player || Maths.Angle(PlayerLook, Maths.Level(LookedAt - player.Transform.Position)) < Reads;
 
-    protected override bool IsOpen() => IsThereForKey && (!IsNotice || (IsLookedAt && IsOnTop)) && !IsTalking && IsMeant();
+    protected override bool IsOpen() => IsThereForKey && (!IsNotice || ((!IsPassedBy || IsLookedAt) && IsOnTop)) && !IsTalking && IsMeant();
 
     /// <summary>Whether the key does something here for whoever comes and looks at it. Who has come early waits for his step, and nobody reads a notice with his hands full.</summary>
     private bool IsThereForKey => !IsDone && (!IsNotice || _hands.Thing.Length == 0) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsOfUse && base.IsOpen();
