@@ -59,6 +59,9 @@ public sealed class PlacesInReach
     /// <summary>Somebody is in the picture who is so far before the lens, and no farther past its rim than this share of it; in full view he is so far within it.</summary>
     private const float BeforeLens = 0.4f, PastRim = 0.04f, WithinRim = 0.03f;
 
+    /// <summary>Whoever speaks isn't at the picture's very edge.</summary>
+    private const float AtRim = 0.08f;
+
     /// <summary>Degrees from where he looks to whoever is behind his back, and how near somebody is met there all the same.</summary>
     private const float AtBack = 110f, AtElbow = 1.5f;
 
@@ -671,7 +674,7 @@ public sealed class PlacesInReach
         Vector3 way = Maths.Level(speaker - player.Transform.Position), eye = Maths.Level(speaker - camera.View.Position);
         Vector3 past = Maths.Level(player.Transform.Position - camera.View.Position), sight = Maths.Normalize(eye);
         bool isHidden = Vector3.Dot(way, camera.View.Forward) > 0f && (past - sight * Vector3.Dot(past, sight)).Length() < HidesWithin;
-        if (isHidden || place.IsFaded || !IsSeen(speaker, -WithinRim))
+        if (isHidden || place.IsFaded || (Vector3.Dot(way, camera.View.Forward) < 0f && way.Length() < Company) || !IsSeen(speaker, -AtRim))
         {
             player.Show(speaker);
         }

@@ -153,13 +153,13 @@ public sealed class PlayerCameraController : Component
     /// <summary>Turns the view there by itself, as long as the player doesn't turn it: only so far that what is near comes into the picture, beside him and not behind his back.</summary>
     public void Show(Vector3 place)
     {
-        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.45f, Within = 24f, PastLeft = 14f;
+        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.45f, Within = 24f, PastLeft = 14f, Near = 2.2f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
             float yaw = Maths.Yaw(way), beside = MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians, right = Maths.DeltaAngle(_yaw, yaw);
 
-            // He himself is seen a little to the left.
-            float aside = right > -beside ? Math.Clamp(right, beside, MathF.Max(beside, Within)) : -Math.Clamp(-right, MathF.Min(Within, beside + PastLeft), Within);
+            // He himself is seen a little to the left, and would hide who is near on that side.
+            float aside = right > -beside || way.Length() < Near ? Math.Clamp(right, beside, MathF.Max(beside, Within)) : -Math.Clamp(-right, MathF.Min(Within, beside + PastLeft), Within);
             (_showsYaw, _nudged) = (BesideWall(yaw - aside, yaw), 0f);
         }
     }
