@@ -36,7 +36,7 @@ public sealed class Elbowroom(Host host)
             {
                 Vector3 aside = place + Vector3.Transform(Vector3.UnitZ * radius, Maths.Turn(who.Yaw + 360f * i / Sides));
                 if (host.Navigation.Nearest(aside, Beside, out Vector3 ground) && IsFree(ground) && host.Navigation.CanReach(start, ground)
-                    && !host.Physics.Ray(start + Vector3.UnitY * Chest, Maths.Normalize(Maths.Level(ground - start)), Maths.Level(ground - start).Length(), Layers.Walls, out _))
+                    && IsOpen(start + Vector3.UnitY * Chest, ground - start) && IsOpen(start + Vector3.UnitY * Knees, ground - start))
                 {
                     return ground;
                 }
@@ -58,6 +58,9 @@ public sealed class Elbowroom(Host host)
 
         return !host.Physics.TouchesSphere(place + Vector3.UnitY * Chest, Wide, Solid) && !host.Physics.TouchesSphere(place + Vector3.UnitY * Knees, Wide, Solid);
     }
+
+    /// <summary>Nobody finds himself behind a counter or beyond a fence.</summary>
+    private bool IsOpen(Vector3 from, Vector3 way) => Maths.Level(way) is var there && !host.Physics.Ray(from, Maths.Normalize(there), there.Length(), Layers.Closed, out _);
 
     private static bool IsOwn(Transform? part, Transform who)
     {

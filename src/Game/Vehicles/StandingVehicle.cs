@@ -32,6 +32,9 @@ public abstract class StandingVehicle : Interactable
 
     internal override bool ComesBeforeDoors => true;
 
+    /// <summary>Between two bags that he loads nobody wants to ride off.</summary>
+    internal override bool WantsLook => true;
+
     protected override bool IsOpen() => base.IsOpen() && _model != null && _ride.CanMountVehicle(vehicle);
 
     /// <summary>Nobody climbs onto it from three steps away.</summary>
