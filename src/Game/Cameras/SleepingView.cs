@@ -13,16 +13,18 @@ public sealed class SleepingView
     /// <summary>How high a mattress is, and a sleeper's chest.</summary>
     private const float Mattress = 0.57f, Chest = 0.7f;
 
-    private const float FieldOfView = 46f, Room = 0.15f, BeforeLens = 0.5f;
+    private const float FieldOfView = 46f, Room = 0.15f;
 
     private const string Sleeps = "lie_sky";
 
     /// <summary>From where one looks at him: metres to the right of the bed's head, towards it, and up.</summary>
-    private static readonly Vector3[] s_eyes = [new(-1.9f, 1.7f, -1.5f), new(1.9f, 1.7f, -1.5f), new(-1f, 1.75f, -2.3f), new(1f, 1.75f, -2.3f), new(-0.4f, 1.9f, -2.5f)];
+    private static readonly Vector3[] s_eyes = [new(-1.8f, 1.7f, -1.65f), new(1.8f, 1.7f, -1.65f), new(-1f, 1.75f, -2.3f), new(1f, 1.75f, -2.3f), new(-0.4f, 1.9f, -2.5f)];
 
     private readonly Host _host;
     private readonly PlayerRegistry _players;
-    private readonly List<PersonFigure> _people = [];
+
+    /// <summary>Friends who stand about between him and the lens: they let him sleep.</summary>
+    private readonly List<PersonFigure> _gone = [];
     private (Vector3 Place, float Yaw)? _due;
     private (PlayerManager Player, PersonFigure? Figure, Vector3 Place, Quaternion Turn)? _moved;
 
@@ -77,9 +79,13 @@ public sealed class SleepingView
         body.Play(_host.Animation.ClipOf(Sleeps), 0f);
         figure?.Eyes = Eyes.Blink;
 
-        Vector3 chest = bed.Place + Vector3.UnitY * Chest, eye = FindEye(player, chest, bed.Yaw);
+        Vector3 chest = bed.Place + Vector3.UnitY * Chest, eye = FindEye(chest, bed.Yaw);
         camera.Transform.Place(eye, Maths.Look(chest - eye));
         camera.FieldOfView = FieldOfView;
+        _gone.Clear();
+        _host.World.FindAll(_gone);
+        _gone.RemoveAll(one => one == figure || !one.Enabled || !Hides(one, eye, chest));
+        _gone.ForEach(static one => one.Enabled = false);
     }
 
     /// <summary>Before anything in the world notices that he lay there.</summary>
@@ -91,6 +97,14 @@ public sealed class SleepingView
         }
 
         _moved = null;
+        foreach (PersonFigure one in _gone)
+        {
+            if (one.IsAlive())
+            {
+                one.Enabled = true;
+            }
+        }
+
         if (before.Player.IsAlive())
         {
             before.Player.Transform.Place(before.Place, before.Turn);
@@ -100,17 +114,14 @@ public sealed class SleepingView
         }
     }
 
-    /// <summary>The first place from which neither a wall nor a friend hides him.</summary>
-    private Vector3 FindEye(PlayerManager player, Vector3 chest, float yaw)
+    /// <summary>The first place from which no wall hides him.</summary>
+    private Vector3 FindEye(Vector3 chest, float yaw)
     {
-        _people.Clear();
-        _host.World.FindAll(_people);
-        _people.RemoveAll(figure => figure.Object.Root == player.Object.Root);
         Vector3 floor = chest - Vector3.UnitY * Chest;
         foreach (Vector3 place in s_eyes)
         {
-            Vector3 eye = floor + Vector3.Transform(place, Maths.Turn(yaw)), way = chest - eye;
-            if (!_host.Physics.SweepSphere(chest + Vector3.UnitY * Room * 2f, Room, -Maths.Normalize(way), way.Length(), Layers.Closed, out _) && !_people.Exists(one => Hides(one, eye, chest)))
+            Vector3 eye = floor + Vector3.Transform(place, Maths.Turn(yaw)), way = eye - chest;
+            if (!_host.Physics.SweepSphere(chest + Vector3.UnitY * Room * 2f, Room, Maths.Normalize(way), way.Length(), Layers.Closed, out _))
             {
                 return eye;
             }
@@ -119,10 +130,12 @@ public sealed class SleepingView
         return floor + Vector3.Transform(s_eyes[0], Maths.Turn(yaw));
     }
 
+    /// <summary>Whether somebody stands in the picture before him.</summary>
     private static bool Hides(PersonFigure one, Vector3 eye, Vector3 chest)
     {
+        const float HalfWidth = 0.8f, Wide = 0.5f;
         Vector3 sight = Maths.Level(chest - eye), his = Maths.Level(one.Transform.Position - eye), ahead = Maths.Normalize(sight);
         float along = Vector3.Dot(his, ahead);
-        return his.Length() < BeforeLens || (along > 0f && along < sight.Length() + BeforeLens && (his - ahead * along).Length() < BeforeLens);
+        return along > -Wide && along < sight.Length() + Wide && (his - ahead * along).Length() < MathF.Max(0f, along) * HalfWidth + Wide;
     }
 }

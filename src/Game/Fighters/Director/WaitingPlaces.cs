@@ -115,7 +115,7 @@ public sealed class WaitingPlaces(Host host)
                     post.Go(better, isFar ? RunningUp : isUrgent ? Hurried : Changing, now, Maths.Level(better - place).Length());
                 }
             }
-            else if (!post.IsGoing && now >= post.RestUntil && strolling < Math.Max(1, _waiting.Count / 3))
+            else if (!post.IsGoing && now >= post.RestUntil && strolling < (_waiting.Count + 1) / 2)
             {
                 Vector3 spot = FindStep(enemy, place, target, value);
                 if (spot == place && enemy.IsStandingWell)
