@@ -386,7 +386,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             {
                 RoomPlaces.Spot spot = Spot(line, "");
                 string? seat = line.Option("sit");
-                Places.uses.Add(new RoomPlaces.Use { what = line.Option("what") ?? throw line.Fault("a use needs what=."), position = spot.position, yaw = spot.yaw, sits = seat != null, seat = seat != null ? room.Point(seat, line) : spot.position });
+                Places.uses.Add(new RoomPlaces.Use { what = line.Option("what") ?? throw line.Fault("a use needs what=."), position = spot.position, yaw = spot.yaw, sits = seat != null, seat = seat != null ? room.Point(seat, line) : spot.position, head = line.Option("head") is string side ? Compass.Yaw(side, line) : spot.yaw });
                 break;
             }
 

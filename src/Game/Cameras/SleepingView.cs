@@ -10,15 +10,15 @@ namespace Corvane.Game.Cameras;
 /// <summary>The picture that stands while the hours go by: the player lies on his bed, and isn't left standing before it.</summary>
 public sealed class SleepingView
 {
-    /// <summary>How high a mattress is, and a sleeper's chest.</summary>
-    private const float Mattress = 0.57f, Chest = 0.7f;
+    /// <summary>How high a sleeper's chest is above what he lies on.</summary>
+    private const float Chest = 0.13f;
 
     private const float FieldOfView = 46f, Room = 0.15f;
 
     private const string Sleeps = "lie_sky";
 
     /// <summary>From where one looks at him: metres to the right of the bed's head, towards it, and up.</summary>
-    private static readonly Vector3[] s_eyes = [new(-1.8f, 1.7f, -1.65f), new(1.8f, 1.7f, -1.65f), new(-1f, 1.75f, -2.3f), new(1f, 1.75f, -2.3f), new(-0.4f, 1.9f, -2.5f)];
+    private static readonly Vector3[] s_eyes = [new(-1.8f, 1.13f, -1.65f), new(1.8f, 1.13f, -1.65f), new(-1f, 1.18f, -2.3f), new(1f, 1.18f, -2.3f), new(-0.4f, 1.33f, -2.5f)];
 
     private readonly Host _host;
     private readonly PlayerRegistry _players;
@@ -36,7 +36,7 @@ public sealed class SleepingView
     }
 
     /// <summary>To be called in the frame whose picture stands from then on.</summary>
-    /// <param name="place">The middle of the bed, on the floor.</param>
+    /// <param name="place">The middle of the bed, as high as one lies.</param>
     /// <param name="yaw">Towards its head.</param>
     public void Show(Vector3 place, float yaw) => _due = (place, yaw);
 
@@ -74,7 +74,7 @@ public sealed class SleepingView
         _moved = (player, figure, player.Transform.Position, player.Transform.Rotation);
         player.Animator.ResetModelLean();
         player.FootIK?.Enabled = false;
-        player.Transform.Place(bed.Place + Vector3.UnitY * Mattress, Maths.Turn(bed.Yaw + 180f));
+        player.Transform.Place(bed.Place, Maths.Turn(bed.Yaw + 180f));
         body.ForgetFeet();
         body.Play(_host.Animation.ClipOf(Sleeps), 0f);
         figure?.Eyes = Eyes.Blink;
@@ -117,17 +117,17 @@ public sealed class SleepingView
     /// <summary>The first place from which no wall hides him.</summary>
     private Vector3 FindEye(Vector3 chest, float yaw)
     {
-        Vector3 floor = chest - Vector3.UnitY * Chest;
+        Vector3 bed = chest - Vector3.UnitY * Chest;
         foreach (Vector3 place in s_eyes)
         {
-            Vector3 eye = floor + Vector3.Transform(place, Maths.Turn(yaw)), way = eye - chest;
+            Vector3 eye = bed + Vector3.Transform(place, Maths.Turn(yaw)), way = eye - chest;
             if (!_host.Physics.SweepSphere(chest + Vector3.UnitY * Room * 2f, Room, Maths.Normalize(way), way.Length(), Layers.Closed, out _))
             {
                 return eye;
             }
         }
 
-        return floor + Vector3.Transform(s_eyes[0], Maths.Turn(yaw));
+        return bed + Vector3.Transform(s_eyes[0], Maths.Turn(yaw));
     }
 
     /// <summary>Whether somebody stands in the picture before him.</summary>

@@ -12,6 +12,9 @@ public sealed class BedInteractable : Interactable
     /// <summary>Where a sleeper's middle is, if one lies there in full length.</summary>
     public Vector3? lies;
 
+    /// <summary>Towards which side his head is.</summary>
+    public float head;
+
     /// <summary>From where one gets in to the middle of the bed.</summary>
     private const float ToMiddle = 0.9f;
 
@@ -30,7 +33,7 @@ public sealed class BedInteractable : Interactable
         }
 
         Leave();
-        bedUI.ShowPanel(lies, Transform.Yaw);
+        bedUI.ShowPanel(lies, head);
         return true;
     }
 }

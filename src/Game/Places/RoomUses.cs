@@ -19,7 +19,7 @@ internal static class RoomUses
             switch (use.what)
             {
                 case "bed":
-                    Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw, bed => bed.lies = use.sits ? use.seat : null);
+                    Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw, bed => (bed.lies, bed.head) = (use.sits ? use.seat : null, use.head));
                     break;
                 case "wardrobe":
                     Interactable.Place<WardrobeInteractable>(scene, "Wardrobe", use.position, use.yaw);

@@ -82,6 +82,9 @@ public sealed class RoomPlaces
         /// <summary>Where the body goes, for whoever sits or lies down.</summary>
         public Vector3 seat;
         public bool sits;
+
+        /// <summary>On which side the head is of whoever lies there.</summary>
+        public float head;
     }
 
     public sealed class Circle
