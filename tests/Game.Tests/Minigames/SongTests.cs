@@ -90,6 +90,9 @@ public sealed class SongTests(ITestOutputHelper output)
     public void Who_listens_gets_a_better_mark_than_who_hammers()
     {
         using OpenGame game = new OpenGame().InTheStreet();
+
+        // His own luck, whatever happens in the town meanwhile.
+        var chance = new Random(11);
         Assert.InRange(PlayModel(0.08f, 0.16f), 0.6f, 0.9f);
         Assert.InRange(PlayModel(0.045f, 0.05f), 0.85f, 0.97f);
         Assert.InRange(PlayModel(0.024f, 0.01f), 0.95f, 1f);
@@ -137,7 +140,7 @@ public sealed class SongTests(ITestOutputHelper output)
             return song.Accuracy;
         }
 
-        float Between(float least, float most) => game.Host.ShowChance.Between(least, most);
+        float Between(float least, float most) => least + chance.NextSingle() * (most - least);
     }
 
     private static void Press(OpenGame game, Key key)
