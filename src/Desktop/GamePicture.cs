@@ -33,6 +33,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
+    /// <summary>What is lower is a motorcycle: over that one sees him, and what is loaded on it would be left in the air.</summary>
+    private const float LeastCar = 1.4f;
+
     /// <summary>Nearer than this whoever is looked for would lie like a veil over half of the picture.</summary>
     private const float VeilsAll = 2.2f;
 
@@ -689,7 +692,7 @@ internal sealed class GamePicture : IDisposable
             return 0f;
         }
 
-        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent, body != null);
+        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent, body != null && body.Bounds.Size.Y > LeastCar);
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {
             gone = MathF.Max(gone, _smallThings.GoneWith(whole));
