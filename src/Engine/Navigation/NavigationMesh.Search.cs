@@ -11,9 +11,6 @@ public sealed partial class NavigationMesh
     /// <summary>The path gets a corner wherever the ground leaves the straight line by more than this.</summary>
     private const float LineTolerance = 0.1f;
 
-    /// <summary>So far from a corner a way leads round it, if it turns there at all, and how exactly a point has to be reached.</summary>
-    private const float FromCorners = 0.5f, LeastTurn = 0.02f, Reached = 0.02f;
-
     private readonly Node[] _nodes;
     private readonly List<int> _corridor = [];
     private readonly List<Vector3> _bends = [];
@@ -95,7 +92,6 @@ public sealed partial class NavigationMesh
             Vector3 goal = last == to.Triangle ? to.Position : NearestOn(last, to.Position, float.PositiveInfinity);
             Follow(last);
             Pull(from.Position, goal);
-            MoveCornersOut(from);
         }
 
         path.Status = isComplete ? PathStatus.Complete : PathStatus.Partial;
@@ -241,32 +237,6 @@ public sealed partial class NavigationMesh
             _bends.Add(goal);
         }
     }
-
-    /// <summary>Nobody brushes along the corner of a house: the way leads past it at arm's length, or through the middle where it is narrower.</summary>
-    private void MoveCornersOut(MeshPlace from)
-    {
-        Vector3 last = from.Position;
-        for (int i = 1; i < _bends.Count - 1; i++)
-        {
-            Vector3 corner = _bends[i], next = _bends[i + 1];
-            Vector3 inside = Maths.Normalize(Maths.Level(last - corner)) + Maths.Normalize(Maths.Level(next - corner));
-            MeshPlace at = Walk(from, corner, out _);
-            if (inside.LengthSquared() > LeastTurn * LeastTurn && IsAt(at, corner))
-            {
-                Vector3 wanted = corner - Maths.Normalize(inside) * FromCorners;
-                MeshPlace moved = Walk(at, wanted, out Vector3 rim);
-                moved = rim == Vector3.Zero ? moved : Walk(at, (corner + moved.Position) * 0.5f, out _);
-                if (IsAt(Walk(from, moved.Position, out _), moved.Position) && IsAt(Walk(moved, next, out _), next))
-                {
-                    (_bends[i], at) = (moved.Position, moved);
-                }
-            }
-
-            (from, last) = (at, corner);
-        }
-    }
-
-    private static bool IsAt(MeshPlace place, Vector3 wanted) => Maths.Level(place.Position - wanted).LengthSquared() < Reached * Reached && MathF.Abs(place.Position.Y - wanted.Y) < Walker.Headroom;
 
     private int TurnAt(Vector3 corner, int cornerAt, ref Vector3 apex, ref Vector3 left, ref Vector3 right, ref int leftAt, ref int rightAt)
     {

@@ -516,8 +516,8 @@ public sealed class PlacesInReach
         Vector3 way = Maths.Level(goal - player.Position), there = Maths.Level(place.MeantAt - player.Position);
         float left = way.Length(), toGoal = Maths.Angle(Look, way), aside = Maths.Angle(Look, there);
 
-        // Whoever has stopped right at it, with his back to where he has to go, has come for it.
-        if (there.Length() < Within || (there.Length() < AtElbow && toGoal > Facing && _players.PlayerManager is { Speed: < Stands }))
+        // Whoever has stopped right at it, with his back to where he has to go, has come for it; and so has who is to go there.
+        if (there.Length() < Within || Maths.Level(goal - place.MeantAt).Length() < Earshot * 0.5f || (there.Length() < AtElbow && toGoal > Facing && _players.PlayerManager is { Speed: < Stands }))
         {
             return false;
         }

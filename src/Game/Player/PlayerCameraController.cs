@@ -35,6 +35,9 @@ public sealed class PlayerCameraController : Component
     /// <summary>So many degrees a view turns by itself to begin where more is seen, and where it only goes on after a talk.</summary>
     private const float Farthest = 75f, Glance = 30f;
 
+    /// <summary>With less behind him the camera would see little else than his back.</summary>
+    private const float LeastRoom = 3.5f;
+
     private readonly List<PersonFigure> _people = [];
     private PlayerMovementConfig? _config;
     private float _yaw;
@@ -78,7 +81,7 @@ public sealed class PlayerCameraController : Component
         // After a talk on the spot the street lies where it lay before.
         bool isOnTheSpot = isFree && isSeen && Vector3.Distance(feet, _lookedFrom) < OnTheSpot;
         (yaw, isFree) = isOnTheSpot ? (_yaw, false) : (yaw, isFree);
-        (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen, isOnTheSpot ? Glance : Farthest), 0f, null);
+        (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen, isOnTheSpot && RoomBehind(feet + Vector3.UnitY * HeadHeight, yaw) > LeastRoom ? Glance : Farthest), 0f, null);
         RestsFor = 0f;
         World.Find<CameraObstacleHandler>()?.Snap();
     }

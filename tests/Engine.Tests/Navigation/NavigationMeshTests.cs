@@ -78,7 +78,7 @@ public class NavigationMeshTests
         var path = new NavigationPath();
         Assert.True(navigation.FindPath(Quarter.BelowBridge, Quarter.OnBridge, path));
         Assert.Equal(PathStatus.Complete, path.Status);
-        Assert.InRange(path.Length, 24f, 31f);
+        Assert.InRange(path.Length, 24f, 28f);
         Assert.Equal(3f, path.Corners[^1].Y, 0.05f);
         Assert.True(navigation.IsStraight(new Vector3(10f, 0f, 0f), new Vector3(18f, 0f, 0f), out _));
         Assert.False(navigation.IsStraight(Quarter.OnBridge, new Vector3(18f, 3f, 0f), out Vector3 end));
@@ -115,27 +115,6 @@ public class NavigationMeshTests
 
         Assert.Equal(500, walked);
         Assert.True(lost.Count <= 2, string.Join("\n", lost));
-    }
-
-    [Fact]
-    public void Ways_lead_past_corners_at_arms_length()
-    {
-        using Course course = Open();
-        NavigationWorld navigation = course.Game.Host.Navigation;
-        var chance = new Random(13);
-        var path = new NavigationPath();
-        int corners = 0, close = 0;
-        for (int i = 0; i < 1000; i++)
-        {
-            navigation.FindPath(Anywhere(chance), Anywhere(chance), path);
-            foreach (Vector3 corner in path.Corners.Skip(1).SkipLast(1))
-            {
-                corners++;
-                close += navigation.NearestEdge(corner, 0.2f, out _, out _, out _) ? 1 : 0;
-            }
-        }
-
-        Assert.InRange(close, 0, corners / 5);
     }
 
     /// <summary>Walks a body as fighters do: an agent plans, the body goes after it and writes back how far it came.</summary>

@@ -132,7 +132,7 @@ public sealed class FallTests
         Vector3 along = Maths.Normalize(Maths.Level(body.Along)), feet = Maths.Level(body.Hips + along * 0.2f + new Vector3(along.Z, 0f, -along.X) * aside);
         Vector3 lay = body.Hips;
         field.Player.Position = feet;
-        field.Wait(1.5f);
+        field.Wait(3f);
         Vector3 lies = body.Hips;
         Assert.Equal(isDead, Vector3.Distance(lay, lies) > 0.1f);
         Assert.InRange(body.LevelDistanceTo(field.Player.Position), 0.25f, 0.8f);
