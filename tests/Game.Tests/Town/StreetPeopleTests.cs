@@ -151,7 +151,7 @@ public sealed class StreetPeopleTests
         street.Host.Services.Resolve<GameManager>()!.NotifySwitchScene();
         street.Play(60 * 5);
         (int kept, int left) = Count();
-        Assert.InRange(left, 6, 12);
+        Assert.InRange(left, 6, others * 3 / 4);
         Assert.True(kept >= keepers - 1, $"{keepers} keepers, then {kept}");
 
         (int, int) Count()
