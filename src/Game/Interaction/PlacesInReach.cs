@@ -109,7 +109,7 @@ public sealed class PlacesInReach
     /// offered for want of anything else, or he runs up to what the quest wants. And whoever has just asked somebody, or worked at something, asks his neighbour
     /// once he has turned or gone to him.
     /// </summary>
-    private const double Notices = 0.5, StillMeans = 1.2, Listens = 3.0;
+    private const double SeesSign = 0.25, Notices = 0.5, StillMeans = 1.2, Listens = 3.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
 
     /// <summary>So near nobody has to take a step more, and whoever the step needs answers from any side.</summary>
@@ -683,7 +683,7 @@ public sealed class PlacesInReach
     /// <summary>Whether he runs, and can't know yet that there is something to sit on or to pick up.</summary>
     private bool IsUnseen(Interactable place) => place.IsMeantOnSight && !IsUnderKite(place) && _players.PlayerManager is { Speed: > Stands } && (place != Offered || _host.Time.Now - _changedAt < Sees);
 
-    private bool IsTooSoon => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < Notices;
+    private bool IsTooSoon => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < SeesSign;
 
     private void WatchStance()
     {

@@ -61,6 +61,9 @@ public sealed class WaterPump : StepPart
 
     public override Transform? Target => Bucket is { IsCarried: true } ? tub!.Transform : Transform;
 
+    /// <summary>Nobody chats with a full bucket in his hand.</summary>
+    public override bool IsUnderWay => Bucket is { IsCarried: true };
+
     public override bool MayLeave => Bucket == null && !_sight.Sees(Transform.Position) && !_sight.Sees(tub!.Transform.Position);
 
     internal override bool IsOffered => Bucket is not { IsCarried: true };

@@ -131,9 +131,10 @@ public sealed partial class SocialInteractUI : Component
         noteText?.Text = hasTime ? Text("SOCIAL_ONE_THING", FriendName) : "";
         ShowGifts(false);
 
-        // The choice begins at the top with everybody. Whoever has come to give something finds that there.
+        // The choice begins with the first thing that can be done, and whoever has come to give something finds that at the top.
         giveGiftButton?.Transform.SiblingIndex = isPresentAsked ? 0 : AfterTalks;
-        Button? first = giveGiftButton?.Transform.Parent?.Children.Select(static line => line.Object.Get<Button>()).FirstOrDefault(static line => line is { Object.ActiveSelf: true });
+        List<Button?> lines = giveGiftButton?.Transform.Parent?.Children.Select(static line => line.Object.Get<Button>()).Where(static line => line is { Object.ActiveSelf: true }).ToList() ?? [];
+        Button? first = lines.Find(static line => string.IsNullOrEmpty(line!.LockReason)) ?? lines.FirstOrDefault();
         Get<Screen>()!.First = first;
         if (_interface.IsFocusSeen)
         {
