@@ -9,4 +9,7 @@ public sealed class FridgeInteractable : ScreenInteractable
     protected override string Screen => Screens.Fridge;
 
     protected override void OnWake() => objName = "FRIDGE_OPEN";
+
+    /// <summary>Nor does anybody who gets up from his bed open this one.</summary>
+    protected override bool IsOpen() => base.IsOpen() && !IsWalledOff;
 }
