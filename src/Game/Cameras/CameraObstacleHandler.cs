@@ -76,9 +76,6 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>So much better another place has to be before it leaves its own.</summary>
     private const float Settled = 0.2f;
 
-    /// <summary>And so much more for each change since the player has moved or looked about: nobody's view swings to and fro while he stands.</summary>
-    private const float ForChange = 0.6f;
-
     /// <summary>At most so much of its distance it stands beside the player: he stays in the middle third of the picture.</summary>
     private const float MostBeside = 0.29f, MostBesideRiding = 0.27f;
 
@@ -111,8 +108,6 @@ public sealed class CameraObstacleHandler : Component
     private float _turn, _turnVelocity, _turnGoal, _stillFor;
     private (Vector3 Shift, float Turn)? _held;
     private double _nextLook;
-    private Vector3 _lookedFrom;
-    private int _changes;
 
     /// <summary>How far everything before the player has to vanish, because the camera stands in something or behind it.</summary>
     public float Opened { get; private set; }
@@ -348,7 +343,7 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>How far to the right it goes, so that no house stands right beside its own end of the arm. It takes its time: fronts have porches and gaps.</summary>
     private float FromHouses(Vector3 pivot, Vector3 start, Vector3 away, Vector3 right)
     {
-        const float Step = 0.55f, Again = 0.15f, Stands = 0.02f;
+        const float Step = 0.55f, Again = 0.15f;
         if (rig!.IsInRoom)
         {
             TurnTo(0f);
@@ -359,10 +354,8 @@ public sealed class CameraObstacleHandler : Component
         if (_currentDistance < 0f || Time.Now >= _nextLook)
         {
             _nextLook = Time.Now + Again;
-            Vector3 end = start + away * rig.GetIdealDistance;
             wallTurn = WallTurn(pivot, away, right);
-            (_changes, _lookedFrom) = (Vector3.Distance(end, _lookedFrom) > Stands ? 0 : _changes, end);
-            float best = Worth(_houseGoal, float.MinValue) + Settled + ForChange * _changes, goal = _houseGoal;
+            float best = Worth(_houseGoal, float.MinValue) + Settled, goal = _houseGoal;
             for (float aside = 0f; aside <= mostShift; aside += Step)
             {
                 for (int side = -1; side <= (aside > 0f ? 1 : -1); side += 2)
@@ -374,7 +367,6 @@ public sealed class CameraObstacleHandler : Component
                 }
             }
 
-            _changes += goal == _houseGoal ? 0 : 1;
             _houseGoal = goal;
             _turnGoal = TurnAt(start + right * goal);
         }

@@ -231,7 +231,7 @@ public sealed partial class SocialNPC : Interactable
     internal override bool WantsLook => true;
 
     /// <summary>Nobody who scrubs a wall beside him wants to give him a present.</summary>
-    internal override bool IsErrand => !ComesFirst && !IsHandedTo;
+    internal override bool IsErrand => !IsHandedTo;
 
     /// <summary>He could be the one; what he has promised to show can wait so long.</summary>
     internal override bool IsHandedTo => _hands.AreWaitedFor && _talks.LinesOf(Refusals, NPCId).Any();

@@ -141,7 +141,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
     internal void KeepSeen()
     {
         const double AfterSign = 0.5;
-        Figure?.SoughtUntil = Math.Max(Figure.SoughtUntil, Time.Now + AfterSign);
+        if (Figure is { } him)
+        {
+            him.SoughtUntil = Math.Max(him.SoughtUntil, Time.Now + AfterSign);
+        }
     }
 
     /// <summary>Who is asked here: his picture is above this, or beside it on the same body.</summary>

@@ -673,8 +673,8 @@ public sealed class PlacesInReach
         player.Animator?.Face(speaker);
         Vector3 way = Maths.Level(speaker - player.Transform.Position), eye = Maths.Level(speaker - camera.View.Position);
         Vector3 past = Maths.Level(player.Transform.Position - camera.View.Position), sight = Maths.Normalize(eye);
-        bool isHidden = Vector3.Dot(way, camera.View.Forward) > 0f && (past - sight * Vector3.Dot(past, sight)).Length() < HidesWithin;
-        if (isHidden || place.IsFaded || (Vector3.Dot(way, camera.View.Forward) < 0f && way.Length() < Company) || !IsSeen(speaker, -AtRim))
+        bool isHidden = Vector3.Dot(way, camera.View.Forward) > 0f ? (past - sight * Vector3.Dot(past, sight)).Length() < HidesWithin : way.Length() < Company;
+        if (isHidden || place.IsFaded || !IsSeen(speaker, -AtRim))
         {
             player.Show(speaker);
         }
@@ -828,11 +828,14 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether he only comes along, and so stands before the player wherever that one goes.</summary>
-    private bool IsCompanion(PersonFigure person)
+    private bool IsCompanion(PersonFigure person) => FindCompanions().Exists(place => place.IsAbout(person));
+
+    private List<Interactable> FindCompanions()
     {
-        List<Interactable> all = [];
-        _host.World.FindAll(all);
-        return all.Exists(place => place is { IsPerson: true, ComesLast: true } && place.IsAbout(person));
+        List<Interactable> companions = [];
+        _host.World.FindAll(companions);
+        companions.RemoveAll(static place => place is not { IsPerson: true, ComesLast: true });
+        return companions;
     }
 
     /// <summary>Somebody answers his press at once: a seller sells, whoever has a word of his own says that, and the rest what one says to a stranger.</summary>
@@ -856,9 +859,7 @@ public sealed class PlacesInReach
         List<PersonFigure> people = [];
         _host.World.FindAll(people);
         Vector3 from = Here, look = Look;
-        List<Interactable> companions = [];
-        _host.World.FindAll(companions);
-        companions.RemoveAll(static place => place is not { IsPerson: true, ComesLast: true });
+        List<Interactable> companions = FindCompanions();
         return people.Where(one => one.IsActiveAndEnabled && Maths.Level(one.Transform.Position - from).Length() is > 0.01f and var away && away < within && MathF.Abs(one.Transform.Position.Y - from.Y) < SameFloor
                 && AsideOf(one) < aside && one.Object.GetAbove<PlayerManager>(true) == null && !IsWalledOff(one))
             .MinBy(one => Maths.Level(one.Transform.Position - from).Length() + AsideOf(one) / AsMetre + (companions.Exists(place => place.IsAbout(one)) ? ForCompanions : 0f));

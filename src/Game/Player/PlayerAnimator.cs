@@ -31,6 +31,7 @@ public sealed class PlayerAnimator : Component
     private ClipState? _landState;
     private PlayerGait? _gait;
     private ClipState? _setOffState;
+    private Routine? _reaches;
     private float _restedFor;
     private Ease? _ease;
     private bool _isAtEase, _wasAtEase, _isGoing, _isLeant;
@@ -208,7 +209,10 @@ public sealed class PlayerAnimator : Component
         {
             body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
             body.Play(clip, ReachFade, ClipPlayer.StoryLayer, true);
-            Host.Routines.After(this, clip.Length, () => body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, ReachFade));
+
+            // Whoever reaches out again meanwhile isn't stopped by the first time.
+            _reaches?.Stop();
+            _reaches = Host.Routines.After(this, clip.Length, () => body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, ReachFade));
         }
     }
 

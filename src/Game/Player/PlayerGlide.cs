@@ -37,7 +37,7 @@ public sealed class PlayerGlide(PhysicsWorld physics, NavigationWorld ways, Char
     /// Whoever has run for so many seconds and hasn't got so far is led out of where he is, to whatever lies so far ahead; not round
     /// a whole house, and only as long as he wants to go about there.
     /// </summary>
-    private const float SecondsToSeek = 1.4f, LeastMetres = 0.6f, LongestWayOut = 8f, SameWay = 45f, Reached = 0.35f, Pauses = 0.3f, OntoWay = 1.2f, LongestLead = 4f;
+    private const float SecondsToSeek = 1.4f, LeastMetres = 0.6f, LongestWayOut = 7f, SameWay = 45f, Reached = 0.35f, Pauses = 0.3f, OntoWay = 1.2f, LongestLead = 4f;
 
     private static readonly float[] s_ahead = [2.5f, 4f, 6f];
 
