@@ -86,7 +86,7 @@ internal sealed class Atlas
                     return Chart.Neck;
                 }
             }
-            else if (q.Y < -14f)
+            else if (q.Y < (piece.Name == "headscarf" ? -3f : -14f))
             {
                 return Chart.Hair;
             }

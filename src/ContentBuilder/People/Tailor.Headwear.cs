@@ -237,25 +237,28 @@ internal sealed partial class Tailor
             float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f + 4f * Solid.Smooth(110f, 160f, MathF.Abs(p.X)), neck, 40f);
             // What the shoulders lift ends below the cheeks, or the hood would have a step there.
             float lifted = Maths.Lerp(Solid.Join(hood, shoulders, 95f), hood, Solid.Smooth(1560f, 1640f, p.Y));
-            float cape = Solid.Join(lifted, around, 12f);
+            float cape = Solid.Join(lifted, around, 12f) - RollsOfScarf(p).Height;
             return Solid.Common(Solid.Common(cape, edge, 5f), ScarfHem(p) - p.Y, 4f);
         }, (Vector3 p, ref Brush brush) =>
         {
             brush.Color = cloth;
             Vector3 q = Head.ToHead(p);
-            if (q.Z > 20f && q.Y > -10f)
+            // Above the brow another part of the picture begins, whose edge is too coarse for it.
+            if (q.Z > 20f && q.Y > -10f && (q.Y < 168f || brush.Pixel < 1f))
             {
-                brush.Line(OpeningOfScarf(q) - 7f, 1.6f, cloth * 0.72f, 0.7f * Solid.Smooth(24f, 44f, q.Z));
+                // A closer cap shows beneath it, from one cheek over the brow to the other.
+                float atFace = Solid.Smooth(24f, 40f, q.Z) * Solid.Smooth(8f, 40f, q.Y), opening = OpeningOfScarf(q) - 5.5f;
+                brush.Fill(opening, new Color(cloth.R * 0.74f, cloth.G * 0.68f, cloth.B * 0.74f), atFace);
+                brush.Line(opening, 1.5f, cloth * 0.5f, 0.75f * atFace);
             }
 
-            // One end lies over the other: its folds run side by side from below the chin to one shoulder.
             var at = new Vector2(p.X, p.Y);
             if (p.Z > 0f)
             {
-                float inFront = Solid.Smooth(10f, 50f, p.Z);
-                PaintFold(at, new Vector2(-34f, 1484f), new Vector2(126f, 1384f), 8f, -13f, inFront, cloth, ref brush);
-                PaintFold(at, new Vector2(-52f, 1462f), new Vector2(104f, 1346f), 11f, -16f, inFront, cloth, ref brush);
-                PaintFold(at, new Vector2(-66f, 1428f), new Vector2(58f, 1312f), 9f, -14f, inFront, cloth, ref brush);
+                // Each roll of cloth throws a shadow on the one below.
+                (_, float above, float strength) = RollsOfScarf(p);
+                brush.Haze(MathF.Abs(above - 2f) - 2f, 7f, Color.Lerp(cloth, Color.White, 0.3f), 0.45f * strength);
+                brush.Haze(MathF.Abs(above + 17f) - 3f, 6f, new Color(cloth.R * 0.72f, cloth.G * 0.70f, cloth.B * 0.78f), 0.8f * strength);
             }
             else
             {
@@ -277,6 +280,28 @@ internal sealed partial class Tailor
             PaintPrint(garment, MathF.Atan2(p.X, p.Z) * 110f, p.Y, ref brush, 0.7f);
         }, Range(280f, 1235f, 1800f), rank: 1);
     }
+
+    /// <summary>Under the chin the cloth lies in rolls that hang from one side to the other: how far they stand out, how far a place is above the nearest one, and how much of it is there.</summary>
+    private static (float Height, float Above, float Strength) RollsOfScarf(Vector3 p)
+    {
+        float strength = Solid.Smooth(0f, 50f, p.Z) * Solid.Smooth(150f, 90f, MathF.Abs(p.X));
+        if (strength <= 0f)
+        {
+            return default;
+        }
+
+        float hang = 0.0048f * p.X * p.X, height = 0f, nearest = float.MaxValue;
+        foreach ((float middle, float thick, float lean) in s_scarfRolls)
+        {
+            float above = p.Y - middle - hang - lean * p.X, share = above / thick;
+            height += 0.55f * thick * MathF.Exp(-share * share);
+            nearest = MathF.Abs(above + 8f) < MathF.Abs(nearest + 8f) ? above : nearest;
+        }
+
+        return (height * strength, nearest, strength);
+    }
+
+    private static readonly (float Middle, float Thick, float Lean)[] s_scarfRolls = [(1478f, 10f, 0.05f), (1446f, 12f, 0.16f), (1404f, 14f, 0.20f), (1352f, 13f, 0.34f)];
 
     /// <summary>The folds at the back: where each begins and ends from the middle, how wide it is, and how much later it begins.</summary>
     private static readonly (float High, float Low, float Width, float Reach)[] s_scarfFolds =
