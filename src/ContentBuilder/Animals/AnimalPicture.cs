@@ -90,7 +90,7 @@ internal sealed class AnimalPicture
 
     private static PictureArea EyeArea(Eyes eyes, View view)
     {
-        PictureArea cell = FaceCells.Of(eyes);
+        PictureArea cell = FaceCells.LidsOf(FaceCells.Of(eyes));
         return cell with { X = cell.X + (view == View.EyeFront ? 0 : cell.Width / 2), Width = cell.Width / 2 };
     }
 

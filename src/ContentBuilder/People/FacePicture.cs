@@ -52,9 +52,9 @@ internal sealed class FacePicture
         _line = new Color(skin.R * skin.R * 0.42f, skin.G * skin.G * 0.30f, skin.B * skin.B * 0.30f);
         _brows = face.Brows ?? Color.Lerp(hair, _line, 0.25f);
         _lash = new Color(0.11f, 0.075f, 0.085f);
-        _gap = 34.3f + 2.2f * face["gap"];
+        _gap = 32f + 2f * face["gap"];
         float old = 1f - 0.12f * Solid.Smooth(40f, 72f, age);
-        _width = 20f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
+        _width = 18.8f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
         _height = (woman ? 14.2f : 12.3f) * (1f + 0.20f * face["eyes"]) * old;
         _archSlider = face["arch"];
         _boneSlider = face["bone"];
@@ -101,8 +101,8 @@ internal sealed class FacePicture
         // Light lies on the cheekbones and the chin, and the cheek turns away below them.
         Color shade = new(_skin.R * 0.80f, _skin.G * 0.63f, _skin.B * 0.62f), light = Color.Lerp(_skin, new Color(1f, 0.92f, 0.80f), 0.5f);
         brush.Haze(Vector2.Distance(new Vector2(ax, y * 1.7f - ax * 0.6f), new Vector2(47f, 93f * 1.7f - 28f)) - 6f, 11f, light, 0.30f);
-        float hollow = 0.17f + 0.13f * Math.Clamp(_boneSlider - 0.7f * _cheekSlider, -1f, 1f);
-        brush.Haze(Solid.Bar(new Vector3(ax, y, 0f), new Vector3(70f, 74f, 0f), new Vector3(46f, 42f, 0f), 5f, 2f), 17f, shade, hollow);
+        float hollow = 0.27f + 0.13f * Math.Clamp(_boneSlider - 0.7f * _cheekSlider, -1f, 1f);
+        brush.Haze(Solid.Bar(new Vector3(ax, y, 0f), new Vector3(70f, 74f, 0f), new Vector3(46f, 42f, 0f), 5f, 2f), 14f, shade, hollow);
         brush.Haze((new Vector2(x, (y - 17f) * 1.25f).Length() - 7f), 8f, light, 0.26f);
         // A little red at the nose and ears, a cooler shade under the lower lip and at the temples.
         brush.Haze(Vector2.Distance(new Vector2(x, y), new Vector2(0f, 82f)) - 6f, 9f, warm, 0.22f);
@@ -123,29 +123,29 @@ internal sealed class FacePicture
         brush.Haze(MathF.Max(along, MathF.Abs(x + bridge) - 2.2f), 4f, new Color(_skin.R * 0.80f, _skin.G * 0.62f, _skin.B * 0.60f), 0.5f);
         brush.Haze(MathF.Max(along + 1f, MathF.Abs(x - 1.2f) - 1.6f), 3f, Color.Lerp(_skin, new Color(1f, 0.93f, 0.82f), 0.55f), 0.4f);
         // The wing and the bridge are solid. Lines on their steep sides would be smudges for whoever looks at them from there: a breath of shade is enough.
-        brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.13f);
+        brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.2f);
     }
 
     private void PaintMouth(float x, float y, in Expression look, ref Brush brush)
     {
-        float calm = (_woman ? 23f : 26f) * (1f + 0.13f * _mouthSlider);
+        float calm = (_woman ? 22.5f : 25f) * (1f + 0.13f * _mouthSlider);
         // An open mouth whose corners hang is an O.
         float pursed = look.Teeth ? 0f : MathF.Max(0f, look.Open) * MathF.Max(0f, -look.Smile);
         // Nor wider than the mouth's own part of the picture, or its corners would stay behind as specks when it changes.
-        const float Widest = 28.6f;
-        float half = MathF.Min(Widest, calm * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile))) * (1f - 0.42f * pursed));
+        const float Widest = 31.6f;
+        float half = MathF.Min(Widest, calm * (0.95f + 0.25f * MathF.Max(0f, look.Smile)) * (look.Teeth ? 1.2f : 1f - 0.16f * look.Open * (1f - Math.Clamp(look.Smile, 0f, 1f))) * (1f - 0.62f * pursed));
         float lips = 1f + 0.45f * _lipsSlider;
         float t = x / half;
         float ax = MathF.Abs(t);
-        if (MathF.Abs(x) > 1.35f * calm || y < 10f || y > 68f)
+        if (MathF.Abs(x) > 1.5f * calm || y < 10f || y > 68f)
         {
             return;
         }
 
-        float corner = 7.2f * look.Smile * (1f - MathF.Min(0.8f, 1.5f * pursed));
-        float line = 46.5f + 2.6f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) - 1.2f * MathF.Exp(-t * t * 22f) + 0.6f * MathF.Exp(-(ax - 0.34f) * (ax - 0.34f) * 26f);
+        float corner = 9f * look.Smile * (1f - MathF.Min(0.8f, 1.5f * pursed));
+        float line = 46.5f + 4.2f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) - 1.2f * MathF.Exp(-t * t * 22f) + 0.6f * MathF.Exp(-(ax - 0.34f) * (ax - 0.34f) * 26f);
         float round = MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
-        float open = 13f * look.Open;
+        float open = 15f * look.Open;
         float upperEdge = line + open * 0.25f * round;
         float lowerEdge = line - open * 0.95f * round;
 
@@ -189,7 +189,7 @@ internal sealed class FacePicture
         }
 
         Color dark = new(_line.R * 0.75f, _line.G * 0.65f, _line.B * 0.7f);
-        float thick = 1.4f + 1.9f * MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
+        float thick = 1.7f + 2f * MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
         if (ax < 1.04f)
         {
             brush.Fill(MathF.Abs(y - upperEdge) - thick * 0.5f, dark, 0.92f);
@@ -200,9 +200,9 @@ internal sealed class FacePicture
         }
 
         // The corner digs in where he smiles, and a cheek fold answers.
-        const float Furthest = 29.8f;
+        const float Furthest = 32.8f;
         float dimple = MathF.Max(0.25f, look.Smile) * Solid.Smooth(Furthest, Furthest - 2f, half * 1.02f + 1.9f);
-        var cornerAt = new Vector2(half * 1.02f, 46.5f + corner * 0.65f + 2.6f * look.Skew * MathF.Sign(x));
+        var cornerAt = new Vector2(half * 1.02f, 46.5f + corner * 0.65f + 4.2f * look.Skew * MathF.Sign(x));
         brush.Stroke(new Vector2(MathF.Abs(x), y), cornerAt + new Vector2(0.5f, 2.6f), cornerAt + new Vector2(1.2f, -2.8f), 1.5f, _line, 0.55f * dimple, -0.8f);
         if (_age > 28)
         {
@@ -262,13 +262,16 @@ internal sealed class FacePicture
         float smileLift = MathF.Max(0f, look.Smile) * 1.3f;
         float bottom = -_height * 0.66f * lowerShape + smileLift * lowerShape * MathF.Min(1f, lid);
         float closed = -_height * 0.40f * lowerShape;
-        float top = closed + (_height * upperShape - closed) * lid - MathF.Max(0f, look.Anger) * 1.6f * Math.Clamp(-t, 0f, 1f) * upperShape;
+        float top = closed + (_height * upperShape - closed) * lid - (4.5f * MathF.Max(0f, look.Anger) * Math.Clamp(0.25f - t, 0f, 1f) + 3f * MathF.Max(0f, -look.Anger) * Math.Clamp(0.2f + t, 0f, 1f)) * upperShape;
+        // In a laugh cheeks push the lower lid up, until the eye is a bow.
+        float laugh = MathF.Max(0f, look.Smile - 1.1f);
+        bottom += 1.02f * _height * upperShape * laugh;
         bool inX = MathF.Abs(t) < 1f;
         float slit = inX ? MathF.Max(v - top, bottom - v) : 1f + (MathF.Abs(t) - 1f) * _width;
 
         // The lid's soft shadow, then the eye itself.
         Color shade = new(_skin.R * 0.80f, _skin.G * 0.66f, _skin.B * 0.64f);
-        brush.Haze(MathF.Sqrt(t * t * 0.9f + v * v / (_height * _height * 2.1f)) * 12f - 12f, 4f, shade, 0.35f);
+        brush.Haze(MathF.Sqrt(t * t * 0.9f + v * v / (_height * _height * 2.1f)) * 12f - 12f, 4f, shade, laugh > 0f ? 0.15f : 0.35f);
         if (lid > 0.12f && inX)
         {
             brush.Fill(slit, s_white);
@@ -290,7 +293,7 @@ internal sealed class FacePicture
         }
 
         // Lashes: thin at the nose, thick outside.
-        float swell = 1.1f + 1.9f * Solid.Smooth(-1f, 0.75f, t);
+        float swell = 1.1f + 1.9f * Solid.Smooth(-1f, 0.75f, t) + 1.6f * laugh;
         float lash = _woman ? 1.5f + 0.5f * _lashSlider : 1.15f;
         float upper = MathF.Abs(v - top - swell * 0.25f) - swell * lash * 0.5f * (at < 1f ? MathF.Sqrt(MathF.Max(0f, 1f - at * at * at * at)) + 0.15f : 0f);
         if (t is > -1.0f and < 1.0f)
@@ -302,8 +305,10 @@ internal sealed class FacePicture
 
         if (_woman || _lashSlider > 0f)
         {
+            // Beyond this a blink changes nothing.
+            const float Furthest = 58f;
             float lashes = 4f + 4f * _lashSlider;
-            brush.Stroke(new Vector2(u, v), new Vector2(_width * 0.82f, lid < 0.12f ? -_height * 0.2f : _height * 0.22f), new Vector2(_width + lashes, (lid < 0.12f ? -_height * 0.35f : _height * 0.28f) + lashes * 0.5f), 2.4f, _lash, 1f, -0.6f);
+            brush.Stroke(new Vector2(u, v), new Vector2(_width * 0.82f, lid < 0.12f ? -_height * 0.2f : _height * 0.22f), new Vector2(_width + lashes, (lid < 0.12f ? -_height * 0.35f : _height * 0.28f) + lashes * 0.5f), 2.4f, _lash, Solid.Smooth(Furthest, Furthest - 1.5f, MathF.Abs(x)), -0.6f);
         }
 
         // The fold above the lid tells people apart more than the eye does.
@@ -344,20 +349,20 @@ internal sealed class FacePicture
     private void PaintBrow(float x, float y, in Expression look, ref Brush brush)
     {
         float u = MathF.Abs(x) - _gap;
-        if (u < -26f || u > 32f || y < 118f || y > 172f)
+        if (u < -26f || u > 32f || y < 116f || y > 172f)
         {
             return;
         }
 
         // Another expression is painted only up to here: a brow that rose beyond would be torn in two.
-        const float Highest = 31.8f, Arched = 0.6f;
+        const float Highest = 37.8f, Arched = 0.6f;
         float thickest = (_woman ? 5.2f : 7.4f) * (1f + 0.38f * _browSlider);
-        float up = MathF.Min((_woman ? 2f : 0.8f) + 2.6f * _browupSlider + 4f * look.Raise + 2.2f * look.Skew * MathF.Sign(x), Highest - Arched - thickest * 0.5f - 26f - 1.7f * _archSlider);
-        float angle = 2.2f * _browangleSlider;
-        float anger = look.Anger;
-        Vector2 inner = new(-18f + (anger > 0f ? -1.5f * anger : 0f), 21f + up - angle - 4.6f * anger);
-        Vector2 middle = new(2f, 26f + up + 1.7f * _archSlider - (anger > 0f ? anger : 0f));
-        Vector2 outer = new(23f, 20f + up + angle + (anger < 0f ? 1.5f * anger : 0f));
+        float angle = 2.2f * _browangleSlider, frown = MathF.Max(0f, look.Anger), grief = MathF.Max(0f, -look.Anger);
+        float up = (_woman ? 1f : -0.6f) + 2.6f * _browupSlider + (look.Raise > 0f ? 8f : 3f) * look.Raise + 4f * look.Skew * MathF.Sign(x);
+        up = MathF.Min(up, Highest - Arched - thickest * 0.5f - MathF.Max(26f + 1.7f * _archSlider, 21f - angle + 7f * grief) - 2f * grief);
+        Vector2 inner = new(-18f - 1.5f * frown, 21f + up - angle - 7.5f * frown + 7f * grief);
+        Vector2 middle = new(2f, 26f + up + 1.7f * _archSlider - 2.5f * frown);
+        Vector2 outer = new(23f, 20f + up + angle + frown - 3.5f * grief);
         float t = Math.Clamp((u - inner.X) / (outer.X - inner.X), 0f, 1f);
         // A curve through the three points.
         float share = (middle.X - inner.X) / (outer.X - inner.X);
@@ -366,9 +371,9 @@ internal sealed class FacePicture
         float thick = thickest * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
         float beyond = MathF.Max(inner.X - u, u - outer.X);
         brush.Fill(MathF.Max(MathF.Abs(y - 111.5f - line) - thick * 0.5f, beyond), _brows, 0.94f);
-        if (anger > 0.4f)
+        if (frown > 0.4f)
         {
-            brush.Stroke(new Vector2(MathF.Abs(x), y), new Vector2(4.5f, 124f), new Vector2(5.5f, 138f), 1.6f, _line, 0.6f * anger, 0.8f);
+            brush.Stroke(new Vector2(MathF.Abs(x), y), new Vector2(4.5f, 124f), new Vector2(5.5f, 138f), 1.6f, _line, 0.6f * frown, 0.8f);
         }
     }
 

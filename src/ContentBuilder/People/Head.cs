@@ -13,7 +13,7 @@ internal sealed class Head
     private static readonly float[] s_heights = [2, 13, 31, 53, 80, 108, 135, 165];
     private static readonly float[] s_men = [21, 32, 44, 54, 63, 69, 71, 69];
     private static readonly float[] s_women = [22, 33, 45, 55, 63, 67, 70, 69];
-    private static readonly float[] s_front = [75, 84, 84, 89, 88, 85, 89, 85];
+    private static readonly float[] s_front = [76, 83, 80, 87, 87, 84, 89, 85];
     private static readonly float[] s_back = [44, 18, -14, -42, -66, -80, -84, -84];
     private static readonly float[] s_jaw = [7, 10, 11, 8, 3, 0, 0, 0];
     private static readonly float[] s_cheek = [2, 5, 8, 8, 4, 1, 0, 0];
@@ -117,7 +117,7 @@ internal sealed class Head
         if (p.Z > 10f && d > -30f)
         {
             float cheek = _cheekSlider;
-            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(36f, 78f - 4f * cheek, 52f + 4f * cheek), new Vector3(24f)), 30f);
+            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(38f, 78f - 4f * cheek, 57f + 4f * cheek), new Vector3(24f)), 26f);
             if (bone > 0f)
             {
                 d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(49f, 90f, 48f), new Vector3(17f, 10f, 16f)) + 5f * (1f - bone), 16f);
@@ -129,21 +129,26 @@ internal sealed class Head
                 d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(26f, 129f, 78f), new Vector3(24f, 9f, 12f)) + 5f * (1f - ridge), 14f);
             }
 
-            d = Solid.Cut(d, Solid.Ellipsoid(p, new Vector3(32f, 113f, 103f - 1.5f * MathF.Max(0f, ridge)), new Vector3(24f, 15f, 17f)), 16f);
+            // Eyes lie between the nose and a rim of bone at the side, which is what one sees of it in three quarters.
+            d = Solid.Join(d, Solid.Bar(p, new Vector3(54f, 94f, 51f), new Vector3(54f, 124f, 49f), 13f, 12f), 16f);
+            d = Solid.Cut(d, Solid.Ellipsoid(p, new Vector3(31f, 112f, 97f - 1.5f * MathF.Max(0f, ridge)), new Vector3(24f, 14f, 20f)), 10f);
+
+            // Below the cheek the face draws in, so that chin and jaw stand by themselves.
+            d = Solid.Cut(d, Solid.Ellipsoid(p, new Vector3(56f, 46f, 78f), new Vector3(18f, 19f, 24f)) + (_woman ? 5f : 3.5f) + 3f * MathF.Max(0f, cheek) + 12f * MathF.Max(0f, _heavy), 14f);
 
             float bridge = 2.6f * _bridgeSlider;
             float tip = _tipSlider;
             float up = 3.5f * _upSlider;
             var nose = new Vector3(p.X / _noseWidth, p.Y, p.Z + (_woman ? 4f * Solid.Smooth(115f, 85f, p.Y) : 0f));
             d = Solid.Join(d, Solid.Bar(nose, new Vector3(0f, 119f, 83f + bridge), new Vector3(0f, 85f + up - 2f * tip, 101f + 2.5f * tip), 6f, 8.6f), 12f);
-            d = Solid.Join(d, Solid.Ellipsoid(nose, new Vector3(0f, 81f + up - 4f * tip, 105f + 2.5f * tip), new Vector3(9f, 8f, 8f)), 6f);
+            d = Solid.Join(d, Solid.Ellipsoid(nose, new Vector3(0f, 81f + up - 4f * tip, 106.5f + 2.5f * tip), new Vector3(9f, 8f, 8f)), 6f);
             d = Solid.Join(d, Solid.Ellipsoid(nose, new Vector3(8.5f, 78f + up * 0.5f - 2f * tip, 96f), new Vector3(7.6f, 7f, 9f)), 6f);
 
             var lips = new Vector3(p.X / _mouth, p.Y, p.Z);
-            d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 49.5f, 82f), new Vector3(20f, 6f * _lips, 10f)), 6f);
-            d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 40f, 80f), new Vector3(15f, 6f * _lips, 10f)), 6f);
+            d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 49.5f, 83f), new Vector3(20f, 6f * _lips, 10f)), 6f);
+            d = Solid.Join(d, Solid.Ellipsoid(lips, new Vector3(0f, 40f, 81f), new Vector3(15f, 6f * _lips, 10f)), 6f);
             Vector3 chin = _woman ? new Vector3(11f, 9f, 11f) : new Vector3(15f, 11f, 13f);
-            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 15f, 72f + 7f * _chinSlider), chin), _woman ? 20f : 14f);
+            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 14f, 75f + 7f * _chinSlider), chin), _woman ? 20f : 14f);
         }
 
         if (fullChin < 65f)

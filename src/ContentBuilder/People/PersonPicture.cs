@@ -28,7 +28,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>Below this height above the chin nothing hangs over the face.</summary>
     private const float CheekTop = 100f;
 
-    private const int SwatchColumn = 992, SwatchSize = 24;
+    private const int SwatchColumn = 1000, SwatchSize = 24;
 
     /// <summary>What may be seen where locks hang beside the face: not the skin behind them.</summary>
     private readonly Piece[] _locks = [.. pieces[(int)Layer.Head].Where(piece => piece.Stuff != Stuff.Skin)];
@@ -430,21 +430,21 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             {
                 Eyes.Blink => rest with { Lid = 0f },
                 Eyes.Half => rest with { Lid = 0.56f },
-                Eyes.Happy => rest with { Lid = 0.6f, Raise = 0.9f, Smile = 1.6f },
+                Eyes.Happy => rest with { Lid = 0.85f, Raise = 0.7f, Smile = 1.8f, Skew = 0f },
                 Eyes.Rage => Expression.Rage,
                 Eyes.Surprise => Expression.Surprise,
                 _ => Expression.Sad,
             };
-            PaintCell(pixels, FaceCells.RestingEyes, FaceCells.Of(eyes), look);
+            PaintCell(pixels, FaceCells.RestingPartOf(eyes), FaceCells.Of(eyes), look);
         }
 
         for (Mouth mouth = Mouth.Ajar; mouth <= Mouth.Smile; mouth++)
         {
             Expression look = mouth switch
             {
-                Mouth.Ajar => rest with { Open = 0.28f, Smile = rest.Smile * 0.6f },
-                Mouth.Open => rest with { Open = 0.75f, Smile = 0.15f },
-                Mouth.Round => rest with { Open = 0.55f, Smile = -0.9f },
+                Mouth.Ajar => rest with { Open = 0.3f, Smile = 0.1f },
+                Mouth.Open => rest with { Open = 0.75f, Smile = 0.2f },
+                Mouth.Round => rest with { Open = 0.8f, Smile = -0.9f },
                 Mouth.Laugh => Expression.Laugh,
                 Mouth.Rage => Expression.Rage,
                 Mouth.Sad => Expression.Sad,

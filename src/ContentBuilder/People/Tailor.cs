@@ -241,16 +241,19 @@ internal sealed partial class Tailor
     /// <summary>The chin's own shadow, which keeps head and neck apart in every light. It lies wherever the head is close above.</summary>
     private void PaintThroat(Vector3 p, ref Brush brush)
     {
-        const float Lowest = 1425f, Reach = 26f;
+        const float Lowest = 1425f, Reach = 26f, FarReach = 44f;
         Vector3 q = Head.ToHead(p);
-        if (p.Y < Lowest || q.Y > 30f)
+        if (p.Y < Lowest || q.Y > 40f)
         {
             return;
         }
 
         float above = _head.Shelter(Head.ToHead(p + Vector3.UnitY * Reach)) * Head.Scale;
         float shadow = Solid.Smooth(-9f, -24f, above) * Solid.Smooth(28f, 8f, q.Y);
-        brush.Multiply(0.87f, 0.77f, 0.76f, shadow * Solid.Smooth(-30f, 8f, q.Z));
+        // Its edge is the line of the jaw, from the chin up to the ear.
+        float jaw = q.Y - 2f - 0.56f * MathF.Max(0f, 44f - q.Z);
+        float cast = Solid.Smooth(2f, -24f, _head.Shelter(Head.ToHead(p + Vector3.UnitY * FarReach)) * Head.Scale) * Solid.Smooth(3f, -3f, jaw);
+        brush.Multiply(0.76f, 0.60f, 0.60f, MathF.Max(shadow * Solid.Smooth(8f, 0f, jaw), cast) * Solid.Smooth(-34f, 4f, q.Z));
 
         // The neck goes over softly into the jaw above and into bare shoulders below.
         float neck = Solid.Smooth(16f, 4f, _body.NeckDistance(Body.Mirror(p))) * Solid.Smooth(1534f, 1508f, p.Y) * Solid.Smooth(Lowest, 1485f, p.Y);

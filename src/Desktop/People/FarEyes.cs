@@ -23,8 +23,9 @@ internal static class FarEyes
         foreach (Eyes state in Enum.GetValues<Eyes>())
         {
             PictureArea cell = Scaled(FaceCells.Of(state), size);
-            Enlarge(pixels, size, cell with { Width = half }, right);
-            Enlarge(pixels, size, cell with { X = cell.X + half, Width = half }, left);
+            var above = new Vector2(0f, rest.Height - cell.Height);
+            Enlarge(pixels, size, cell with { Width = half }, right - above);
+            Enlarge(pixels, size, cell with { X = cell.X + half, Width = half }, left - above);
         }
     }
 

@@ -78,7 +78,6 @@ public sealed class PersonRenderer : IDisposable
             shader.Set("keyColor", light.Key.Rgb);
             shader.Set("shadeColor", light.Shade.Rgb);
             shader.Set("rimColor", light.Rim.Rgb);
-            shader.Set("eyesArea", Inside(FaceCells.RestingEyes));
             shader.Set("mouthArea", Inside(FaceCells.RestingMouth));
             shader.Set("picture", 0);
         }
@@ -178,7 +177,9 @@ public sealed class PersonRenderer : IDisposable
         {
             shader.Set("flash", look.Flash.Rgba);
             shader.Set("outlineColor", look.Outline.Rgba);
-            shader.Set("eyesShift", Shift(FaceCells.RestingEyes, FaceCells.Of(look.Eyes)));
+            PictureArea eyes = FaceCells.RestingPartOf(look.Eyes);
+            shader.Set("eyesArea", Inside(eyes));
+            shader.Set("eyesShift", Shift(eyes, FaceCells.Of(look.Eyes)));
             shader.Set("gaze", new Vector2(look.Gaze.X, -look.Gaze.Y) * (FaceCells.Scale / FaceCells.PictureSize));
             shader.Set("dye", look.Dye);
             shader.Set("skinDye", look.SkinDye);

@@ -14,8 +14,12 @@ public static class FaceCells
     public const float Scale = 2.045f;
 
     public static readonly PictureArea Face = new(0, 0, 360, 430);
-    public static readonly PictureArea RestingEyes = new(57, 90, 246, 110);
-    public static readonly PictureArea RestingMouth = new(114, 249, 132, 98);
+    /// <summary>Up to where brows rise when somebody is surprised.</summary>
+    public static readonly PictureArea RestingEyes = new(57, 78, 246, 122);
+    public static readonly PictureArea RestingMouth = new(106, 249, 148, 98);
+
+    /// <summary>So much lower is what a blink changes: brows stay where they are.</summary>
+    private const int AboveLids = 36;
 
     /// <summary>The neck, all the way round.</summary>
     public static readonly PictureArea Neck = new(714, 944, 310, 80);
@@ -32,11 +36,27 @@ public static class FaceCells
         return new Vector2(MathF.Sin(gaze.X * Maths.DegreesToRadians) * 11f, MathF.Sin(gaze.Y * Maths.DegreesToRadians) * 8f * down);
     }
 
-    public static PictureArea Of(Eyes eyes) =>
-        eyes == Eyes.Rest ? RestingEyes : RestingEyes with { X = 360 + ((int)eyes - 1) % 2 * 246, Y = ((int)eyes - 1) / 2 * 110 };
+    /// <summary>The part of the resting face whose place a state of the eyes takes.</summary>
+    public static PictureArea RestingPartOf(Eyes eyes) =>
+        eyes is Eyes.Blink or Eyes.Half ? LidsOf(RestingEyes) : RestingEyes;
+
+    public static PictureArea Of(Eyes eyes)
+    {
+        if (eyes == Eyes.Rest)
+        {
+            return RestingEyes;
+        }
+
+        PictureArea part = RestingPartOf(eyes);
+        int row = ((int)eyes - 1) / 2;
+        return part with { X = 360 + ((int)eyes - 1) % 2 * part.Width, Y = row == 0 ? 0 : RestingEyes.Height * row - AboveLids };
+    }
+
+    /// <summary>The lower part of a state of the eyes, which all of them have.</summary>
+    public static PictureArea LidsOf(PictureArea eyes) => eyes with { Y = eyes.Y + eyes.Height - (RestingEyes.Height - AboveLids), Height = RestingEyes.Height - AboveLids };
 
     public static PictureArea Of(Mouth mouth) =>
         mouth == Mouth.Rest ? RestingMouth
-        : (int)mouth <= 4 ? RestingMouth with { X = 852, Y = ((int)mouth - 1) * 98 }
-        : RestingMouth with { X = 360 + ((int)mouth - 5) * 132, Y = 330 };
+        : (int)mouth <= 4 ? RestingMouth with { X = 852, Y = ((int)mouth - 1) * RestingMouth.Height }
+        : RestingMouth with { X = 360 + ((int)mouth - 5) * RestingMouth.Width, Y = 330 };
 }

@@ -220,7 +220,7 @@ public sealed class SculptorTests
     public void Blinking_changes_the_eyes_and_nothing_around_them()
     {
         PersonModel model = s_model.Value;
-        PictureArea rest = FaceCells.RestingEyes, blink = FaceCells.Of(Eyes.Blink);
+        PictureArea rest = FaceCells.RestingPartOf(Eyes.Blink), blink = FaceCells.Of(Eyes.Blink);
         int Different(int fromY, int toY)
         {
             int count = 0;
@@ -236,7 +236,7 @@ public sealed class SculptorTests
             return count;
         }
 
-        Assert.True(Different(30, 100) > 500);
+        Assert.True(Different(6, 76) > 500);
         Assert.Equal(0, Different(0, 6));
         Assert.Equal(0, Different(rest.Height - 4, rest.Height));
     }
@@ -248,7 +248,7 @@ public sealed class SculptorTests
     [InlineData("browup 1 browangle .6 look smirk", 30)]
     public void Brows_and_mouth_stay_within_what_is_exchanged(string face, int age)
     {
-        const float MouthSide = 30.2f, BrowTop = 144f, Alike = 0.04f;
+        const float MouthSide = 34.1f, BrowTop = 149.8f, Alike = 0.04f;
         string file = Path.GetTempFileName();
         File.WriteAllText(file, $"person ani \"Ani\"\nbody man 1.70 skin B97F58 age {age}\nface {face}\nhair crop 221C26\nwear tee F1ECE4 | jeans 3A4458\npose rest");
         Person person = new CastFile(file, new HashSet<string> { "rest" }, new HashSet<string>()).People[0];

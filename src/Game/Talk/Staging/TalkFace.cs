@@ -10,13 +10,13 @@ internal static class TalkFace
         "smile" => (Eyes.Rest, Mouth.Smile),
         "soft" => (Eyes.Half, Mouth.Smile),
         "flat" => (Eyes.Half, Mouth.Rest),
-        "stern" => (Eyes.Rage, Mouth.Rest),
+        "stern" => (Eyes.Rage, Mouth.Sad),
         "rage" => (Eyes.Rage, Mouth.Rage),
         "shout" => (Eyes.Surprise, Mouth.Open),
-        "surprise" => (Eyes.Surprise, Mouth.Open),
+        "surprise" => (Eyes.Surprise, Mouth.Round),
         "sad" => (Eyes.Sad, Mouth.Sad),
-        "worry" => (Eyes.Sad, Mouth.Rest),
-        "cold" => (Eyes.Sad, Mouth.Ajar),
+        "worry" => (Eyes.Sad, Mouth.Ajar),
+        "cold" => (Eyes.Half, Mouth.Sad),
         "proud" => (Eyes.Happy, Mouth.Smile),
         "shut" => (Eyes.Blink, Mouth.Smile),
         "chew" => (Eyes.Half, Mouth.Ajar),
@@ -40,8 +40,8 @@ internal static class TalkFace
     public static Mouth? AfterWords(string name, char last) => (last, name) switch
     {
         ('!', "smile" or "proud") => Mouth.Laugh,
-        ('!', "surprise" or "shout" or "rage" or "stern") => Mouth.Open,
-        ('?' or '!', not ("sad" or "cold" or "shut" or "chew")) => Mouth.Ajar,
+        ('!', "stern") => Mouth.Rage,
+        ('?' or '!', not ("sad" or "cold" or "shut" or "chew" or "surprise" or "shout" or "rage")) => Mouth.Ajar,
         _ => null,
     };
 
