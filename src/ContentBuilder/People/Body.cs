@@ -49,7 +49,8 @@ internal sealed class Body
         _handThumb = Vector3.Normalize(Vector3.UnitZ - _handAlong * _handAlong.Z);
         _handPalm = Vector3.Cross(_handAlong, _handThumb);
         _handPalm *= MathF.Sign(-_handPalm.X);
-        _handSize = woman ? 0.98f : 1.1f;
+        // Fingers bend where everybody's do, and grips are measured once for all: hands may only differ a little.
+        _handSize = woman ? 1.03f : 1.07f;
         float arm = (1f + 0.26f * heavy + 0.18f * strong) * (woman ? 0.86f : 1f);
         float leg = 1f + 0.22f * heavy;
         UpperArm = new Limb(Shoulder, Elbow, s_upperArm, arm);
@@ -142,15 +143,20 @@ internal sealed class Body
         }
 
         var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
-        float palm = Solid.Block(p, new Vector3(48f, 0f, 1f), new Vector3(46f, 39f, 15f), 14.5f);
-        float fingers = float.MaxValue;
+        (float palm, float fingers) = (float.MaxValue, float.MaxValue);
         foreach (Finger finger in Finger.All)
         {
+            // From the wrist the bones of the hand spread to the knuckles, which stand out a little on its back.
+            var knuckle = new Vector3(finger.Root.X + 2f, finger.Root.Y, -0.5f);
+            palm = Solid.Join(palm, Solid.Bar(p, new Vector3(12f, finger.Root.Y * 0.52f, 1f), knuckle with { X = 74f, Z = 1.5f }, 15.5f, 12.5f), 11f);
+            palm = Solid.Join(palm, Vector3.Distance(p, knuckle) - 12f, 5f);
             fingers = Solid.Join(fingers, finger.Distance(p), 2f);
         }
 
-        float thumb = Solid.Bar(p, new Vector3(22f, 26f, 4f), new Vector3(58f, 58f, 12f), 15.5f, 12f);
-        thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(58f, 58f, 12f), new Vector3(92f, 66f, 16f), 12f, 8.5f), 3f);
+        // The heel of the hand, and the muscle of the thumb.
+        palm = Solid.Join(palm, Solid.Ellipsoid(p, new Vector3(32f, -20f, 5f), new Vector3(32f, 17f, 13f)), 10f);
+        float thumb = Solid.Bar(p, new Vector3(20f, 20f, 5f), new Vector3(57f, 57f, 12f), 17f, 11.5f);
+        thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(57f, 57f, 12f), new Vector3(92f, 66f, 16f), 11.5f, 8.5f), 5f);
         return _lastHand.Keep(right, Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize);
     }
 

@@ -19,5 +19,5 @@ internal readonly record struct Finger(Vector3 Root, Vector3 Middle, Vector3 Tip
         new(new(80f, -30f, 0f), new(117f, -33.5f, 9f), new(137f, -35.5f, 23f)),
     ];
 
-    public float Distance(Vector3 p) => MathF.Min(Solid.Bar(p, Root, Middle, AtRoot, AtMiddle), Solid.Bar(p, Middle, Tip, AtMiddle, AtTip));
+    public float Distance(Vector3 p) => Solid.Join(Solid.Bar(p, Root, Middle, AtRoot, AtMiddle), Solid.Bar(p, Middle, Tip, AtMiddle, AtTip), 2f);
 }

@@ -8,13 +8,13 @@ namespace Corvane.ContentBuilder.People;
 internal sealed class Sculptor
 {
     /// <summary>How many triangles body, head and skirt get in each version.</summary>
-    private static readonly int[,] s_budgets = { { 8980, 6200, 2200 }, { 1890, 1150, 420 }, { 560, 330, 130 } };
+    private static readonly int[,] s_budgets = { { 9900, 6200, 2200 }, { 1890, 1150, 420 }, { 560, 330, 130 } };
 
     /// <summary>Those without a part in the story are never seen as close.</summary>
     private static readonly int[,] s_crowdBudgets = { { 4490, 3600, 1100 }, { 1890, 1150, 420 }, { 560, 330, 130 } };
 
     /// <summary>The same for the head, hair, top, bottom and shoes of a costume.</summary>
-    private static readonly int[,] s_partBudgets = { { 3600, 3800, 5200, 3000, 1400 }, { 640, 620, 950, 520, 260 }, { 180, 170, 280, 150, 80 } };
+    private static readonly int[,] s_partBudgets = { { 3600, 3800, 6100, 3000, 1400 }, { 640, 620, 950, 520, 260 }, { 180, 170, 280, 150, 80 } };
 
     /// <summary>Into how many columns and rows each half of a collar is parted.</summary>
     private static readonly (int Columns, int Rows)[] s_collarGrids = [(14, 5), (8, 2), (4, 1)];
@@ -157,7 +157,7 @@ internal sealed class Sculptor
     private float Hands(Vector3 p)
     {
         const float Hand = 230f;
-        return !_isCrowd && Vector3.Distance(Body.Mirror(p), _tailor.Body.Wrist) < Hand ? 6f : MathF.Abs(p.X) > 400f ? 1.6f : 1f;
+        return !_isCrowd && Vector3.Distance(Body.Mirror(p), _tailor.Body.Wrist) < Hand ? 9f : MathF.Abs(p.X) > 400f ? 1.6f : 1f;
     }
 
     /// <summary>

@@ -69,6 +69,12 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
             case "scrawl":
                 Scrawl(part, place);
                 break;
+            case "sheet":
+                new SoftPicture(mesh, style.Pictures, part).Paper(place);
+                break;
+            case "hanging":
+                new SoftPicture(mesh, style.Pictures, part).Cloth(place);
+                break;
             default:
                 if (part.Word is "ball" or "cushion" or "tube" && !IsPost(part))
                 {

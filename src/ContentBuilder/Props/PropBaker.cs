@@ -16,10 +16,13 @@ public sealed class PropBaker : Baker
     private const int SheetSize = 4992;
 
     /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
-    private const float Sheet = 0.024f, UnderThumb = 0.020f;
+    private const float Sheet = 0.024f, UnderThumb = 0.026f;
 
     /// <summary>What is thicker isn't held at its edges. Those who read have it there so far above its lower end, as a share of its height, and no higher than this.</summary>
     private const float Thick = 0.06f, Low = 0.3f, Highest = 0.045f;
+
+    /// <summary>What is higher than this would hide the face behind it: it hangs from hands that are so far below its upper edge.</summary>
+    private const float Tall = 0.4f, BelowTop = 0.2f;
 
     /// <summary>So far a thing comes nearer until a palm touches it.</summary>
     private const float IntoFist = 0.014f, IntoHands = 0.05f;
@@ -98,7 +101,7 @@ public sealed class PropBaker : Baker
     /// <summary>Finds out where a thing touches the palm and how far the fingers close round it.</summary>
     internal static void LayInHand(Hold hold, MeshData mesh)
     {
-        if (hold is { hand: HoldHand.Both, isLevel: false })
+        if (hold.hand == HoldHand.Both && (!hold.isLevel || IsThin(hold, mesh.Bounds.Size)))
         {
             TakeAtEdges(hold, mesh);
             return;
@@ -142,9 +145,10 @@ public sealed class PropBaker : Baker
             return;
         }
 
-        float under = UnderThumb / hold.size;
+        float under = MathF.Min(UnderThumb / hold.size, 0.4f * MathF.Min(most.X - least.X, most.Y - least.Y));
         Vector3[] edge = [.. corners.Where(corner => corner.X > most.X - under)];
-        hold.rim = new Vector3(most.X - under, least.Y + Math.Clamp(Low * (most.Y - least.Y), under, Highest / hold.size), (edge.Min(static corner => corner.Z) + edge.Max(static corner => corner.Z)) * 0.5f);
+        float high = size.Y > Tall ? most.Y - BelowTop / hold.size : least.Y + Math.Clamp(Low * (most.Y - least.Y), under, Highest / hold.size);
+        hold.rim = new Vector3(most.X - under, high, (edge.Min(static corner => corner.Z) + edge.Max(static corner => corner.Z)) * 0.5f);
         if (HandAt(hold, mesh).Close(Vector3.Zero) is { } grasp)
         {
             (hold.bend, hold.tips, hold.thumb) = (grasp.Bend, Behind(grasp.Tips), grasp.Thumb);
@@ -179,11 +183,13 @@ public sealed class PropBaker : Baker
     private static float Behind(float tips) => MathF.Max(0f, tips - 18f);
 
     /// <summary>Paper, cards and phones have the thumb on their front and the fingers behind it.</summary>
-    private static bool IsSheet(Hold hold, Vector3 size) => hold is { hand: HoldHand.Right, isDown: false, turn: { X: 0f, Z: 0f } } && size.Z * hold.size < Sheet && MathF.Min(size.X, size.Y) * hold.size > 2f * Sheet;
+    private static bool IsSheet(Hold hold, Vector3 size) => hold is { hand: HoldHand.Right, isDown: false, turn: { X: 0f, Z: 0f } } && IsThin(hold, size);
+
+    private static bool IsThin(Hold hold, Vector3 size) => size.Z * hold.size < Sheet && MathF.Min(size.X, size.Y) * hold.size > 2f * Sheet;
 
     private static Vector3 EdgeOf(Box thing, Hold hold)
     {
-        float rim = UnderThumb / hold.size;
+        float rim = MathF.Min(UnderThumb / hold.size, 0.4f * MathF.Min(thing.Size.X, thing.Size.Y));
         return new Vector3(thing.Max.X - rim, Math.Clamp(hold.point.Y, thing.Min.Y + rim, thing.Max.Y - rim), -hold.point.Z);
     }
 

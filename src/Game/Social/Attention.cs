@@ -88,6 +88,11 @@ public sealed class Attention : Component
         }
 
         bool isTalking = Partner is { Object.IsDestroyed: false };
+        if (!isTalking && _speech.OnStage is { Object.IsDestroyed: false } told && told != Transform && CanSee(told))
+        {
+            return told;
+        }
+
         if (Time.Now >= _until)
         {
             _isCurious = !_isCurious || isTalking && !Host.ShowChance.Happens(ShareAway);

@@ -24,6 +24,9 @@ public sealed class Speech(Host host)
     /// <summary>Who speaks now; nothing for nobody.</summary>
     public Transform? Speaker => _speaker is { IsDestroyed: false } speaker ? speaker.Player?.Transform : null;
 
+    /// <summary>Who speaks in a talk that is staged; nobody outside of one.</summary>
+    public Transform? OnStage { get; set; }
+
     /// <param name="body">Whose model the speaker has; nothing for whoever stands right there.</param>
     public void Begin(string body, Vector3 place, bool asks)
     {

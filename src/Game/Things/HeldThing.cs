@@ -301,7 +301,8 @@ public sealed class HeldThing : Component
         Vector3 fist = (FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
             + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f;
         fist += UpToEyes(hold, fist, hold.rim.Y);
-        Quaternion turn = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))));
+        Vector3 ahead = Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward);
+        Quaternion turn = hold.isLevel && !IsLookedAt ? Maths.Turn(Maths.Yaw(ahead)) : Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, ahead)));
         Vector3 aside = (RimOf(hold, 1f) - RimOf(hold, -1f)) * (0.5f * hold.size);
         Bring(goals.RightHand, Bone.RightHand, 1f);
         Bring(goals.LeftHand, Bone.LeftHand, -1f);

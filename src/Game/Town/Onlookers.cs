@@ -21,6 +21,9 @@ public sealed class Onlookers : Component
     /// <summary>What each of them has in his hands.</summary>
     public string holds = "";
 
+    /// <summary>Whether they talk with each other, and have no eyes for anybody else.</summary>
+    public bool areInTalk;
+
     /// <summary>What throws light on their faces, and which.</summary>
     public SceneObject? litFrom;
     public Color light = new(0.62f, 0.64f, 0.72f);
@@ -38,6 +41,11 @@ public sealed class Onlookers : Component
                 clip.NormalizedTime = i * Apart % 1f;
             }
 
+            if (holds.Length == 0 && act.Clip is { Name: { } name } && (areInTalk || name is "idle" or "idle_2" || Stances.IsStanding(name) || Stances.IsSitting(name)))
+            {
+                people[i].Object.Add<Attention>().Partner = areInTalk ? Facing(people, people[i].Transform) : null;
+            }
+
             if (litFrom != null && people[i].GetBelow<PersonFigure>(true) is { } figure)
             {
                 figure.OwnLamp = (light.Rgb, Maths.Normalize(litFrom.Transform.Position - (figure.Transform.Position + Vector3.UnitY * Chest)));
@@ -50,4 +58,9 @@ public sealed class Onlookers : Component
             }
         }
     }
+
+    /// <summary>The nearest of them before his face.</summary>
+    private static Transform? Facing(List<ClipPlayer> people, Transform who) =>
+        people.Select(static other => other.Transform).Where(other => other != who && Vector3.Dot(other.Position - who.Position, who.Forward) > 0f)
+            .MinBy(other => Vector3.DistanceSquared(other.Position, who.Position));
 }

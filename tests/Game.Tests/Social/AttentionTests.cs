@@ -91,6 +91,12 @@ public sealed class AttentionTests
         course.Wait(1f);
         Assert.False(agus.Get<PersonFigure>()!.IsTalking);
         Assert.Equal(0f, bodies[1].Layers[ClipPlayer.BearingLayer].Weight);
+
+        // In a staged talk, too, whoever stands by looks at the speaker, unless he talks himself.
+        (speech.OnStage, rini.Partner) = (agus.Transform, wati.Transform);
+        course.Wait(1f);
+        Assert.InRange(OffTarget(wati, agus.Transform), 0f, 8f);
+        Assert.True(rini.Weight < 1f || OffTarget(rini, agus.Transform) > 20f);
     }
 
     /// <summary>They take turns, all look at who tells, and whoever is called away leaves nothing behind.</summary>

@@ -22,6 +22,7 @@ public sealed class GraspTests
     [InlineData("a small ticket", "box 0 0 -.001 .11 .06 .002 sharp", "hold right .01 -.022 0 0 -28 0 .78 level size=1.3")]
     [InlineData("a bar of soap", "box 0 0 -.015 .09 .06 .03", "hold right .034 .01 0 0 0 0 .4 tips")]
     [InlineData("a page that he reads", "box 0 0 -.001 .21 .286 .002 sharp", "hold both 0 0 0 0 0 0 .6 apart=.17")]
+    [InlineData("a poster that he shows", "box 0 0 -.001 .36 .48 .002 sharp", "hold both 0 0 0 0 0 0 .6 apart=.32 level")]
     [InlineData("a ruler on its side", "box 0 0 -.002 .05 .40 .004 sharp", "hold both 0 .2 0 0 0 90 .5 apart=.3")]
     [InlineData("a pot between two hands", "tube 0 0 0 0 .16 0 .11 .11", "hold both 0 .08 0 0 0 0 .3 level still apart=.2")]
     [InlineData("a plate on two palms", "tube 0 0 0 0 .012 0 .10 .12", "hold both 0 0 0 0 0 0 0 level still palms apart=.1")]

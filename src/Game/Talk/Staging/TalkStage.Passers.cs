@@ -47,6 +47,7 @@ public sealed partial class TalkStage
         }
 
         _curious.Clear();
+        _speech.OnStage = null;
     }
 
     /// <summary>Whether somebody may have gone on when the next picture is shown. Who sits or sells there stays: his place would be empty.</summary>

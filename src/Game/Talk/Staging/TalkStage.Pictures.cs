@@ -514,6 +514,7 @@ public sealed partial class TalkStage
             }
         }
 
+        _speech.OnStage = _speaker?.Transform;
         if (_speaker == null)
         {
             return;

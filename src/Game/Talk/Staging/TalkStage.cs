@@ -11,6 +11,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Social;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town.Crowd;
@@ -41,6 +42,7 @@ public sealed partial class TalkStage : Component
     [Inject] private Talks _talks = null!;
     [Inject] private Companions _companions = null!;
     [Inject] private Elbowroom _elbowroom = null!;
+    [Inject] private Speech _speech = null!;
 
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
