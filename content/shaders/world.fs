@@ -56,13 +56,20 @@ vec3 grown(vec3 paint, float away)
             discard;
         return out2 < 0.22 ? vec3(0.98, 0.80, 0.28) : paint * (0.80 + 0.26 * out2);
     }
-    vec2 p = texel - 4.0;
-    float out1 = abs(p.y), along = (p.x + 1.0 - out1 * 0.85) * 2.15, pair = floor(along), inside = abs(along - pair - 0.5);
-    float leaf = pair > 3.5 ? 1.5 * (1.03 - p.x) - out1 : 1.5 * (out1 + 0.2) * (1.08 - out1) - inside;
-    if (leaf + closed * 0.5 < 0.65 * gone || along < 0.0 || dot(p, p) > 1.35 - 0.2 * closed)
+    // Leaves fan out from the twig's foot in rows that lie over each other; only round the rim one sees between them.
+    vec2 d = texel - vec2(2.8, 4.0);
+    float far = 2.4 * length(d), row = floor(far), up = far - row, turn = 3.8 * d.y / (d.x + 0.6 * abs(d.y) + 0.05) + 0.5 * row, leaf = 0.54 * (1.0 - up * up) - abs(fract(turn) - 0.5);
+    if (leaf < 0.0)
+    {
+        // Below the tips the next row begins.
+        row += 1.0;
+        turn += 0.5;
+    }
+    float one = floor(turn), rim = 4.4 - 0.84 * abs(one + 0.5 - 0.5 * row) - row;
+    if (rim + closed < 0.0 || gone > 0.6 || (gone > 0.0 && abs(leaf) < 0.5 * gone))
         discard;
-    float own = 0.93 + 0.14 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
-    return paint * mix(own * (0.84 + 0.24 * smoothstep(0.0, 0.22, leaf)), 0.96, closed);
+    float own = 0.93 + 0.14 * fract(one * 0.37 + row * 0.61);
+    return paint * mix(own * (leaf < 0.0 ? 0.86 + 0.14 * smoothstep(0.0, 0.3, -leaf) : 0.98 + 0.08 * up), 0.96, closed);
 }
 #endif
 
