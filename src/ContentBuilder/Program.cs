@@ -19,7 +19,7 @@ internal static class Program
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         if (arguments.Length == 0)
         {
-            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--progress] [--first | --behind] [--only OUTPUT...] | town-check | town-map FILE.png");
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--progress] [--first | --behind] [--only OUTPUT...] | town-check | town-signs | town-map FILE.png");
             return 2;
         }
 

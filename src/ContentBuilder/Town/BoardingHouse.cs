@@ -51,7 +51,7 @@ public static class BoardingHouse
         Foot(mesh, house, door);
         if (house.Sign >= 0)
         {
-            SignBoard.Build(mesh, house.Sign, house.Accent, door - 0.3f, door + Entrance.Width + 0.3f, 2.5f, 2.9f, 0f, 0.08f, 0.5f);
+            SignBoard.Build(mesh, house.Sign, house.Accent, door - 0.3f, door + Entrance.Width + 0.3f, 2.78f, 3.18f, 0f, 0.08f, 0.5f);
         }
 
         ShopHouse.Ledge(mesh, house, House.GroundFloor - 0.08f);

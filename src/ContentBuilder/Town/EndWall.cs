@@ -21,6 +21,7 @@ public static class EndWall
         Pose before = mesh.Pose;
         mesh.Pose = before.Then(at.Origin, at.Yaw);
         Random random = house.Luck(31 + (int)at.Yaw);
+        bool isShut = at.Yaw > 0f ? house.LeftShut : house.RightShut;
         Paint foot = Paint.Plaster(Color.Lerp(house.Accent, house.Wall, 0.28f));
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(length, -house.Foot, Out), new(length, FootHeight, Out), new(0f, FootHeight, Out));
         FootPaint.Build(mesh, foot.Color, length, MathF.Max(0f, at.Yaw > 0f ? house.LeftGround : house.RightGround), FootHeight, house.Luck(36 + (int)at.Yaw));
@@ -32,10 +33,15 @@ public static class EndWall
         }
         else
         {
-            Storeys(mesh, house, length, random);
+            Storeys(mesh, house, length, random, isShut);
         }
 
-        if (house.Luck(34 + (int)at.Yaw).Next(4) > 0)
+        bool hasBoard = !isShut && house.Sign >= 0 && house.Mark < 0 && house.Luck(37 + (int)at.Yaw).Next(4) == 0;
+        if (hasBoard)
+        {
+            Board(mesh, house, length);
+        }
+        else if (house.Luck(34 + (int)at.Yaw).Next(4) > 0)
         {
             // Over a picture it hangs high, as in a gallery.
             WallLamp.Build(mesh, length / 2f, house.Mark >= 0 ? house.Height - 0.3f : 3.1f, house.Mark >= 0 ? 0.8f : 0.55f);
@@ -64,7 +70,7 @@ public static class EndWall
         Paint foot = Paint.Plaster(Color.Lerp(house.Accent, house.Wall, 0.28f));
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(house.Width, -house.Foot, Out), new(house.Width, FootHeight, Out), new(0f, FootHeight, Out));
         FootPaint.Build(mesh, foot.Color, house.Width, 0f, FootHeight, house.Luck(94));
-        Storeys(mesh, house, house.Width, house.Luck(90));
+        Storeys(mesh, house, house.Width, house.Luck(90), house.BackShut);
         WallThings.Build(mesh, house, house.Width, Windows(house.Width), 0f, house.Luck(92));
         if (house.Luck(93).Next(2) == 0)
         {
@@ -115,11 +121,11 @@ public static class EndWall
 
     private static int Windows(float length) => length > 12f ? 4 : length > 8.4f ? 3 : 2;
 
-    private static void Storeys(MeshBuilder mesh, House house, float length, Random random)
+    private static void Storeys(MeshBuilder mesh, House house, float length, Random random, bool isShut)
     {
         // Every third wall was rented out long ago; the paint has outlived the shop. Offices rent out more, and higher.
         bool isOffice = house.Style == "office";
-        int painted = house.Floors > 1 && house.Sign >= 0 && random.Next(isOffice ? 2 : 3) == 0 ? house.Floors - 1 : -1;
+        int painted = house.Floors > 1 && house.Sign >= 0 && random.Next(isOffice ? 2 : 3) == 0 && !isShut ? house.Floors - 1 : -1;
         int high = isOffice && house.Floors > 2 ? 2 : 1;
         painted -= painted > 0 ? high - 1 : 0;
         int windows = Windows(length);
@@ -271,10 +277,14 @@ public static class EndWall
             float wide = 0.56f * (2 + random.Next(3)), left = length * (0.25f + 0.25f * random.NextSingle()), low = ground + 0.62f + 0.2f * random.NextSingle(), from = random.Next(4) * 0.143f + 0.004f;
             mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 0.56f * 0.1415f);
         }
-        else if (luck == 3 && house.Sign >= 0 && house.Mark < 0)
-        {
-            SignBoard.Build(mesh, house.Sign, house.Accent, length * 0.2f, length * 0.8f, 2.75f, 2.75f + length * 0.15f, 0f, 0.05f, 0f);
-        }
+    }
+
+    /// <summary>The shop's name for whoever comes round the corner, clear of windows, ledges and the eave.</summary>
+    private static void Board(MeshBuilder mesh, House house, float length)
+    {
+        const float Lowest = 2.82f, BelowLedge = 0.14f, Most = 0.95f, Out = 0.3f;
+        float high = MathF.Min(Most, House.GroundFloor - BelowLedge - Lowest), wide = high * 4f, middle = length / 2f;
+        SignBoard.Build(mesh, house.Sign, house.Accent, middle - wide / 2f, middle + wide / 2f, Lowest, Lowest + high, 0f, Out, 0.5f);
     }
 
     /// <summary>A climbing plant in the corner that nobody has the heart to cut.</summary>

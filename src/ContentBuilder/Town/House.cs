@@ -16,6 +16,12 @@ public sealed class House
     /// <summary>No neighbour stands against this end.</summary>
     public bool LeftFree, RightFree;
 
+    /// <summary>Another house stands so close before this side that one never sees all of it: nobody paints a name there.</summary>
+    public bool LeftShut, RightShut, BackShut;
+
+    /// <summary>The house that stands against its right end.</summary>
+    public House? Next;
+
     /// <summary>People see its back, over a park, a yard or the next street.</summary>
     public bool BackFree;
 

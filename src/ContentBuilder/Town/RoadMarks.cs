@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.024f, Dash = 2.4f, DashStep = 6f, Stripe = 0.48f, StripeStep = 0.92f, ZebraDepth = 2.8f;
-    private static readonly Paint White = Paint.Plain("E4DED0"), Worn = Paint.Plain("B9B6B8"), Patch = Paint.Asphalt(Color.Parse("575D72")), Iron = Paint.Plain("56545C");
+    private static readonly Paint White = Paint.Plain("E4DED0"), Worn = Paint.Plain("B9B6B8"), Patch = Paint.Asphalt(Color.Parse("575D72")), Polished = Paint.Asphalt(Color.Parse("70768C")), Yellow = Paint.Plain("D8B04E"), Iron = Paint.Plain("56545C");
 
     private readonly List<Street> _drives = [.. layout.Plan.Streets.Values.Where(s => s.Kind.Drive)];
 
@@ -34,10 +34,19 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
                     if (middle > 3f && middle < street.Line.Length - 3f && !Meets(street, middle, 0.3f))
                     {
                         Zebra(street, middle);
+                        if (street.Kind.Name == "main")
+                        {
+                            Arrow(street, middle, inside ? 1f : -1f);
+                        }
                     }
                 }
 
                 before = inside;
+            }
+
+            if (street.Kind.Name == "main")
+            {
+                Tracks(street);
             }
 
             for (float at = 3f; at < street.Line.Length - 3f; at += DashStep)
@@ -84,11 +93,114 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
             }
         }
 
+        List<Street> main = [.. _drives.Where(static street => street.Kind.Name == "main")];
+        for (int i = 0; i < main.Count; i++)
+        {
+            main.Skip(i + 1).ToList().ForEach(other => KeepClear(main[i], other));
+        }
+
         foreach (Street street in _drives.Where(s => s.Name is "pelajar"))
         {
             foreach (float at in (ReadOnlySpan<float>)[34f, 74f, 178f])
             {
                 School(street, at);
+            }
+        }
+    }
+
+    /// <summary>Who comes to a crossing learns what he knows: there it goes on. People drive on the left.</summary>
+    private void Arrow(Street street, float zebra, float way)
+    {
+        const float Before = 4.6f, Shaft = 2.2f, Head = 1.1f, Half = 0.42f, Thin = 0.09f;
+        float side = -way * street.HalfLanes / 2f, foot = zebra - way * (Before + Shaft + Head), neck = foot + way * Shaft, tip = neck + way * Head;
+        if (foot < 2f || foot > street.Line.Length - 2f || Meets(street, foot, 1f) || Meets(street, tip, 0.5f))
+        {
+            return;
+        }
+
+        Quad(street, MathF.Min(foot, neck), MathF.Max(foot, neck), side - Thin, side + Thin, Worn);
+        Vector3 a = On(street, neck, side - Half), b = On(street, neck, side + Half), c = On(street, tip, side);
+        add(street.Line.At(neck), mesh =>
+        {
+            if (!mesh.Far)
+            {
+                mesh.Triangle(Worn, a, way > 0f ? b : c, way > 0f ? c : b);
+            }
+        });
+    }
+
+    /// <summary>Wheels have polished the tar where they always run.</summary>
+    private void Tracks(Street street)
+    {
+        const float Piece = 5.6f, Apart = 0.74f, Half = 0.17f;
+        for (float at = 1f; at < street.Line.Length - Piece; at += Piece)
+        {
+            foreach (float lane in (ReadOnlySpan<float>)[-1f, 1f])
+            {
+                for (int wheel = -1; wheel <= 1; wheel += 2)
+                {
+                    // Here and there somebody has just swept, or the tar is new.
+                    float side = lane * street.HalfLanes * 0.47f + wheel * Apart;
+                    if (Noise.At((int)at, (int)(side * 10f), street.Name.Length) > 0.16f && !Meets(street, at, 0f) && !Meets(street, at + Piece, 0f))
+                    {
+                        Quad(street, at, at + Piece, side - Half, side + Half, Polished, 0.005f);
+                    }
+                }
+            }
+        }
+    }
+
+    /// <summary>Where two main streets meet nobody may stop, says a yellow field, and everybody does.</summary>
+    private void KeepClear(Street street, Street other)
+    {
+        const float Line = 0.07f, FromEdge = 0.35f, Upright = 0.3f, Touch = 0.3f;
+        for (float at = 4f; at < street.Line.Length - 4f; at += 0.25f)
+        {
+            Vector2 middle = street.Line.At(at), ahead = street.Line.Along(at);
+            if (other.Line.Nearest(middle).Distance > Touch)
+            {
+                continue;
+            }
+
+            float along = other.HalfLanes - FromEdge, across = street.HalfLanes - FromEdge;
+            Vector2 crossing = other.Line.Along(other.Line.Nearest(middle).Passed);
+            if (MathF.Abs(Vector2.Dot(ahead, crossing)) > Upright)
+            {
+                return;
+            }
+
+            foreach (float end in (ReadOnlySpan<float>)[-1f, 1f])
+            {
+                Stroke(new(-along, end * across), new(along, end * across));
+                Stroke(new(end * along, -across), new(end * along, across));
+            }
+
+            for (float start = -along - across + 1.3f; start < along + across - 0.6f; start += 1.5f)
+            {
+                float low = MathF.Max(-along, start - across), high = MathF.Min(along, start + across);
+                Stroke(new(low, low - start), new(high, high - start));
+                Stroke(new(low, start - low), new(high, start - high));
+            }
+
+            return;
+
+            void Stroke(Vector2 from, Vector2 to)
+            {
+                Vector2 way = Maths.Normalize(to - from), thick = new Vector2(way.Y, -way.X) * Line;
+                Vector3 a = Place(from - thick), b = Place(from + thick), c = Place(to + thick), d = Place(to - thick);
+                add(middle, mesh =>
+                {
+                    if (!mesh.Far)
+                    {
+                        mesh.Quad(Yellow, b, a, d, c, 2.5f);
+                    }
+                });
+            }
+
+            Vector3 Place(Vector2 p)
+            {
+                Vector2 on = middle + ahead * p.X + new Vector2(ahead.Y, -ahead.X) * p.Y;
+                return new Vector3(on.X, layout.Land.Heights.Sample(on) + Lift, on.Y);
             }
         }
     }

@@ -9,21 +9,27 @@ public static class Roofs
 
     public static void Build(MeshBuilder mesh, House house)
     {
-        Random random = house.Luck(3);
-        bool tiled = house.Style switch
+        if (Eave(house) is > 0f and float eave)
         {
-            "neon" => random.Next(10) < 4,
-            "office" => false,
-            _ => random.Next(10) < 7,
-        };
-        if (tiled)
-        {
-            Saddle(mesh, house, house.Style == "old" ? 0.95f : Overhang);
+            Saddle(mesh, house, eave);
         }
         else
         {
             Flat(mesh, house);
         }
+    }
+
+    /// <summary>How far a tiled roof reaches out over the front; 0 for a flat one.</summary>
+    public static float Eave(House house)
+    {
+        int luck = house.Luck(3).Next(10);
+        bool isTiled = house.Style switch
+        {
+            "neon" => luck < 4,
+            "office" => false,
+            _ => luck < 7,
+        };
+        return !isTiled ? 0f : house.Style == "old" ? 0.95f : Overhang;
     }
 
     /// <summary>A roof with its ridge along the street.</summary>

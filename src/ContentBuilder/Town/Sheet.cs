@@ -8,16 +8,18 @@ namespace Corvane.ContentBuilder.Town;
 /// </summary>
 public static class Sheet
 {
-    public const int Width = 4096, Height = 3072;
+    public const int Width = 4096, Height = 3584;
     public const int SignWidth = 512, SignHeight = 128, SignsInRow = 4, FirstSigns = 64, Signs = 160;
-    public const int GoodsTop = 2048, GoodsWidth = 512, GoodsHeight = 128, GoodsInRow = 2, GoodsStrips = 12, PacketStrips = 4;
+    public const int GoodsTop = 2048, GoodsWidth = 512, GoodsHeight = 128, GoodsInRow = 2, FirstGoods = 16, GoodsStrips = 36, PacketStrips = 11;
+    private const int LastRows = 3072;
+
     public const int WindowsLeft = 1024, WindowsTop = 2048, WindowWidth = 128, WindowHeight = 192, Windows = 8;
 
     /// <summary>How long the goods of one strip are in the world.</summary>
     public const float GoodsMetres = 1.25f;
 
-    /// <summary>A spot of neutral grey for everything without a picture.</summary>
-    public static readonly Vector2 Plain = new(2016f / Width, 3040f / Height);
+    /// <summary>A spot of neutral grey for everything without a picture, also in rooms and on vehicles: it lies after the last strip of goods.</summary>
+    public static readonly Vector2 Plain = new(2016f / 4096f, 3040f / 3072f);
 
     public static readonly SheetCell Slats = new(1024, 2240, 256, 256);
     public static readonly SheetCell Posters = new(1280, 2240, 512, 128);
@@ -40,8 +42,10 @@ public static class Sheet
         ? new(index % SignsInRow * SignWidth, index / SignsInRow * SignHeight, SignWidth, SignHeight)
         : new(Width / 2 + index % SignsInRow * SignWidth, (index - FirstSigns) / SignsInRow * SignHeight, SignWidth, SignHeight);
 
-    /// <summary>What one trade sells.</summary>
-    public static SheetCell Goods(int index) => new(index % GoodsInRow * GoodsWidth, GoodsTop + index / GoodsInRow * GoodsHeight, GoodsWidth, GoodsHeight);
+    /// <summary>What one trade sells. The first strips lie below the signs, the others fill the last rows.</summary>
+    public static SheetCell Goods(int index) => index < FirstGoods
+        ? new(index % GoodsInRow * GoodsWidth, GoodsTop + index / GoodsInRow * GoodsHeight, GoodsWidth, GoodsHeight)
+        : new((index - FirstGoods + 4) % (Width / GoodsWidth) * GoodsWidth, LastRows + (index - FirstGoods) / (Width / GoodsWidth) * GoodsHeight, GoodsWidth, GoodsHeight);
 
     /// <summary>Mixed packets, as they stand on shelves everywhere.</summary>
     public static SheetCell Packets(int index) => Goods(GoodsStrips + index % PacketStrips);

@@ -29,7 +29,7 @@ public static class ShopHouse
         }
 
         Random luck = house.Luck(2);
-        if (house.Sign >= 0 && house.Floors > 1 && (house.Style == "neon" ? luck.Next(5) < 3 : luck.Next(6) == 0))
+        if (house.Sign >= 0 && house.Floors > 1 && (house.Style == "neon" ? luck.Next(5) < 3 : luck.Next(6) == 0) && !HasBalcony(house) && !HasBalcony(house.Next))
         {
             float low = House.GroundFloor + 0.35f, high = MathF.Min(house.Height - 0.3f, low + 2.5f);
             SignBoard.Blade(mesh, house.Sign, house.Accent, house.Width - 0.3f, low, high, 0f);
@@ -93,7 +93,10 @@ public static class ShopHouse
 
         if (house.Sign >= 0)
         {
-            SignBoard.Build(mesh, house.Sign, accent, 0.12f, width - 0.12f, 2.72f, 3.42f, 0f, glow: house.ClosesAtNight || !house.IsOpenShop ? 0.22f : 0.6f);
+            // The eave of a house without upper floors hangs before its wall, so the name is nailed to the eave.
+            bool isLow = Roofs.Eave(house) > 0f && house.Floors == 1;
+            float low = isLow ? 3.06f : 2.72f;
+            SignBoard.Build(mesh, house.Sign, accent, 0.12f, width - 0.12f, low, low + 0.7f, isLow ? -Roofs.Eave(house) : 0f, isLow ? 0.09f : 0.2f, glow: house.ClosesAtNight || !house.IsOpenShop ? 0.22f : 0.6f);
         }
 
         if (house.Trade?.Cloth is { } cloth)
@@ -225,6 +228,9 @@ public static class ShopHouse
         3 => Color.Parse("7E8C8A"),
         _ => Color.Parse("4F7C88"),
     };
+
+    /// <summary>It would stand before a sign that hangs across the pavement.</summary>
+    private static bool HasBalcony(House? house) => house is { Floors: > 1, Blank: false } && house.Luck(11).Next(4) == 1;
 
     /// <summary>One of the four ways in which upper floors look.</summary>
     public static void Upper(MeshBuilder mesh, House house, Paint wall, int floor)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Corvane.ContentBuilder.Rooms;
 using Corvane.Engine;
@@ -134,11 +135,17 @@ public static class ShopRoom
         for (int i = 0; i < part.Count; i++)
         {
             float low = part[i], high = low + ShelfHeight;
-            Vector2 a = style.Pictures.At(part.Names[0], 0f, 1f), b = style.Pictures.At(part.Names[0], 1f, 1f), c = style.Pictures.At(part.Names[0], 1f, 0f), d = style.Pictures.At(part.Names[0], 0f, 0f);
-            mesh.Mapped(goods, new(-x, low, Front), new(-x, low, back), new(-x, high, back), new(-x, high, Front), a, b, c, d, 9f);
-            mesh.Mapped(goods, new(x, low, back), new(x, low, Front), new(x, high, Front), new(x, high, back), a, b, c, d, 9f);
+            Show(new(-x, low, Front), new(-x, low, back), i + 1);
+            Show(new(x, low, back), new(x, low, Front), i + 2);
             mesh.Box(board, new(-x - SideShelf, low - 0.05f, Front), new(-x, low, back), Sides.Right | Sides.Front);
             mesh.Box(board, new(x, low - 0.05f, Front), new(x + SideShelf, low, back), Sides.Left | Sides.Front);
+        }
+
+        void Show(Vector3 from, Vector3 to, int turn)
+        {
+            string name = trade.Variant(part.Names[0], turn);
+            Vector3 up = Vector3.UnitY * ShelfHeight;
+            mesh.Mapped(goods, from, to, to + up, from + up, style.Pictures.At(name, 0f, 1f), style.Pictures.At(name, 1f, 1f), style.Pictures.At(name, 1f, 0f), style.Pictures.At(name, 0f, 0f), 9f);
         }
     }
 
@@ -151,7 +158,7 @@ public static class ShopRoom
         {
             SheetCell cell = name switch
             {
-                "packets" => Sheet.Packets(seed),
+                _ when name.StartsWith(Trade.Packets, StringComparison.Ordinal) => Sheet.Packets(seed + (name.Length > Trade.Packets.Length ? int.Parse(name.AsSpan(Trade.Packets.Length + 1), CultureInfo.InvariantCulture) : 0)),
                 "sign" => Sheet.Sign(Math.Max(0, sign)),
                 "posters" => Sheet.Posters,
                 "board" => Sheet.Board,

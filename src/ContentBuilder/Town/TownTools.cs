@@ -2,14 +2,16 @@ using System.Diagnostics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.ContentBuilder.Town.Things;
+using Corvane.ContentBuilder.Vehicles;
 using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Town;
 
-/// <summary>Quick answers for whoever changes the plan: <c>town-check</c> walks through it, <c>town-map FILE.png</c> draws it.</summary>
+/// <summary>Quick answers for whoever changes the plan: <c>town-check</c> walks through it, <c>town-map FILE.png</c> draws it, <c>town-signs</c> reads all names from the street.</summary>
 public static class TownTools
 {
-    public static bool Knows(string name) => name is "town-check" or "town-map";
+    public static bool Knows(string name) => name is "town-check" or "town-map" or "town-signs";
 
     public static int Run(string repository, IReadOnlyList<string> arguments)
     {
@@ -24,6 +26,16 @@ public static class TownTools
                 new MapPainter(layout).Paint().Large.Save(file);
                 Console.WriteLine($"{file} drawn in {watch.Elapsed.TotalSeconds:0.0} s");
                 return 0;
+            }
+
+            if (arguments[0] == "town-signs")
+            {
+                var scene = new TownScene(layout, new ParkedVehicles(VehicleShape.ReadAll(Path.Combine(repository, "content", "vehicles", "shapes.txt"))));
+                scene.Build();
+                string[] covered = [.. CoveredSigns.Find(layout, scene)];
+                Array.ForEach(covered, Console.WriteLine);
+                Console.WriteLine($"{covered.Length} signs can't be read from the street, {watch.Elapsed.TotalSeconds:0.0} s");
+                return covered.Length == 0 ? 0 : 1;
             }
 
             TownPlaces places = new PlacesWriter(layout).Write([]);

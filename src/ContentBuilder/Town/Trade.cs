@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>What a shop sells, and all that shows it: its colours, its lamp, its furniture, and who stands where in it.</summary>
 public sealed class Trade
 {
-    public const string Closed = "closed";
+    public const string Closed = "closed", Packets = "packets";
 
     /// <summary>Half the width of the opening for which the parts are written; each house stretches them to its own.</summary>
     public const float Half = 2.07f;
@@ -78,6 +78,14 @@ public sealed class Trade
 
         throw new InvalidDataException($"shops.txt: '{Name}' sells '{goods}', which nobody has painted.");
     }
+
+    /// <summary>Whether there is more than one picture of these goods.</summary>
+    public bool Varies(string goods) => Variants(goods) > 1;
+
+    /// <summary>The name of the picture that these goods show when their turn comes.</summary>
+    public string Variant(string goods, int turn) => turn % Variants(goods) is > 0 and int other ? $"{goods}-{other + 1}" : goods;
+
+    private int Variants(string goods) => goods == Packets ? Sheet.PacketStrips : 1 + _goods.Count(one => one.Name.StartsWith(goods + "-", StringComparison.Ordinal));
 
     /// <summary>The strip of something that it sells, or a negative number for mixed packets.</summary>
     public int AnyStrip(Random random)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Rooms;
@@ -46,6 +47,16 @@ public sealed class Trades
             if (part.Word is "keeper" or "guest")
             {
                 trade.People.Add(new Trade.Worker(part.Word == "keeper", new Vector2(part[0], part[1]), part[2], part.Names.Count > 0 ? part.Names[0] : throw part.Fault("what does he do here?")));
+            }
+            else if (part is { Word: "picture", Repeat: > 1 } && trade.Varies(part.Names[0]))
+            {
+                // A shelf is one picture after the other: each shows something else, and the next shelf begins with another.
+                int first = trade.Parts.Count(static other => other.Word == "picture") / part.Repeat * (part.Repeat + 1);
+                for (int i = 0; i < part.Repeat; i++)
+                {
+                    string[] place = [.. Enumerable.Range(0, 3).Select(axis => (part[axis] + part.Step[axis] * i).ToString(CultureInfo.InvariantCulture))];
+                    trade.Parts.Add(new RoomThings.Part(["picture", trade.Variant(part.Names[0], first + i), .. place, .. words.Skip(5).Where(static word => word[0] != 'x')], file, number));
+                }
             }
             else
             {

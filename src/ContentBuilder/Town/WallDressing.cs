@@ -151,6 +151,17 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         Color ground = Color.Lerp(color, wall, 0.22f), line = Color.Lerp(Color.Parse("F6EEDC"), wall, 0.2f);
         Field(Paint.Plaster(line), left, right, low, top, Out, 2.4f);
         Field(Paint.Plaster(ground), left + Frame, right - Frame, low + Frame, top - Frame, Over, 2.4f);
+        if (mesh.Near)
+        {
+            // A board's rim throws a shadow, which keeps a large field from looking printed on the house.
+            const float Rim = 0.05f, Deep = -0.07f;
+            Paint wood = Paint.Plain(ground * 0.62f);
+            mesh.Box(wood, new(left - Rim, top, Deep), new(right + Rim, top + Rim, 0f), Sides.OnWall);
+            mesh.Box(wood, new(left - Rim, low - Rim, Deep), new(right + Rim, low, 0f), Sides.OnWall);
+            mesh.Box(wood, new(left - Rim, low, Deep), new(left, top, 0f), Sides.Front | Sides.Left | Sides.Right);
+            mesh.Box(wood, new(right, low, Deep), new(right + Rim, top, 0f), Sides.Front | Sides.Left | Sides.Right);
+        }
+
         Paint faded = new(Paint.Surface, Color.Lerp(Neutral, wall * 0.8f, 0.2f));
         float middle = room.X / 2f;
         Picture(faded, Sheet.Sign(sign), middle - name * 2f, middle + name * 2f, top - 0.14f - name, top - 0.14f, Over - 0.01f);

@@ -197,6 +197,11 @@ public sealed partial class TownLayout
             house.LeftGround = Land.At(left - along * BesideWall + inward * (style.Depth / 2f)) - floor;
             house.RightGround = Land.At(left + along * (width + BesideWall) + inward * (style.Depth / 2f)) - floor;
             house.Mark = MarkAt(middle, house);
+            if (i > 0 && gap <= 0f)
+            {
+                Houses[^1].House.Next = house;
+            }
+
             Houses.Add(new PlacedHouse(house, new Pose(new Vector3(left.X, floor, left.Y), yaw)));
             Occupied.Mark(middle + inward * (style.Depth / 2f), new Vector2(width, style.Depth), yaw, Occupied.Building);
         }

@@ -17,6 +17,9 @@ public sealed partial class TownLayout
     /// <summary>From a garden's fence.</summary>
     private const float TrunkBehind = 0.8f, PostBehind = 0.4f;
 
+    /// <summary>From the middle of a post to the end of the pavement.</summary>
+    private const float AtWall = 0.3f;
+
     /// <summary>From nose to nose, and from the kerb to the middle.</summary>
     private const float ScooterStep = 2.05f, ScooterFromKerb = 0.38f;
 
@@ -66,7 +69,7 @@ public sealed partial class TownLayout
                 int seed = random.Next(1 << 20);
 
                 // Woods show their best trees to the road.
-                string grown = kind == "forest" && Land.Open.Sample(p) < FirstRow ? "tree" : kind;
+                string grown = kind == "forest" && Land.Open.Sample(p) < FirstRow ? "tree" : kind is "tree" && HidesName(p) ? "pine" : kind;
                 Things.Add(hung ?? new PlacedThing(grown, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
                 if (hung != null)
                 {
@@ -334,6 +337,24 @@ public sealed partial class TownLayout
         return place;
     }
 
+    /// <summary>A wide crown right before a shop would hide its name: something slender grows there.</summary>
+    private bool HidesName(Vector2 place)
+    {
+        const float Crown = 2.6f, Farthest = 3.6f;
+        Vector3 at = Land.On(place);
+        return Houses.Exists(placed => placed.House.Sign >= 0 && IsBefore(placed.Pose.Local(at), 0f, placed.House.Width))
+            || Buildings.Exists(building => building.Sign >= 0 && IsBefore(building.Pose.Local(at) + new Vector3(0f, 0f, building.Size.Y / 2f), -Crown, Crown));
+
+        static bool IsBefore(Vector3 local, float left, float right) => local.Z is < 0f and > -Farthest && local.X > left - Crown / 2f && local.X < right + Crown / 2f;
+    }
+
+    /// <summary>Whoever comes to a gate sees it from afar, along the kerb: posts stand at the other side of the pavement there.</summary>
+    private bool IsBeforeGate(Vector2 place)
+    {
+        const float Near = 45f;
+        return Buildings.Exists(building => building.Shape == "gate" && Vector2.DistanceSquared(new(building.Pose.Origin.X, building.Pose.Origin.Z), place) < Near * Near);
+    }
+
     /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>
     private IEnumerable<Spot> Spread(PlanLine line, int first, string kind, Vector2 foot, Random random)
     {
@@ -373,6 +394,10 @@ public sealed partial class TownLayout
                     {
                         KeepClear(kind, place, yaw);
                         place = behind;
+                    }
+                    else if (IsBeforeGate(place))
+                    {
+                        place += right * (way * (street.HalfWidth - away - AtWall));
                     }
                 }
 

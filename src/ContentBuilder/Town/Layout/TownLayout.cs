@@ -29,7 +29,14 @@ public sealed partial class TownLayout
         PlaceRows();
         PlaceDoors();
         PlaceTrades();
-        Houses.ForEach(placed => placed.House.BackFree = IsSeenFromBehind(placed));
+        Houses.ForEach(placed =>
+        {
+            House house = placed.House;
+            house.BackFree = IsSeenFromBehind(placed);
+            house.LeftShut = IsBuiltUp(placed, new(0f, 0.5f), new(0f, house.Depth - 0.5f), -Vector2.UnitX);
+            house.RightShut = IsBuiltUp(placed, new(house.Width, 0.5f), new(house.Width, house.Depth - 0.5f), Vector2.UnitX);
+            house.BackShut = IsBuiltUp(placed, new(0.5f, house.Depth), new(house.Width - 0.5f, house.Depth), Vector2.UnitY);
+        });
         PlaceMurals();
         PlaceThings();
         Houses.ForEach(placed => Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth));
@@ -85,6 +92,26 @@ public sealed partial class TownLayout
                 Occupied.Mark(place, ground, face, Occupied.Thing);
             }
         }
+    }
+
+    /// <summary>Whether something else is built right before one of its walls, which are given in its own space.</summary>
+    private bool IsBuiltUp(PlacedHouse placed, Vector2 from, Vector2 to, Vector2 away)
+    {
+        const float Close = 5f, Step = 0.5f;
+        for (float along = 0f; along <= 1f; along += 0.125f)
+        {
+            for (float far = Step; far <= Close; far += Step)
+            {
+                Vector2 local = Vector2.Lerp(from, to, along) + away * far;
+                Vector3 at = placed.Pose.Point(new Vector3(local.X, 0f, local.Y));
+                if (Occupied[new Vector2(at.X, at.Z)] == Occupied.Building)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
     }
 
     private bool IsSeenFromBehind(PlacedHouse placed)

@@ -34,7 +34,6 @@ public static class Kiosk
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(-X + 0.06f, 0.22f, -Z - 0.01f), new(X - 0.06f, 0.22f, -Z - 0.01f), new(X - 0.06f, 0.85f, -Z - 0.01f), new(-X + 0.06f, 0.85f, -Z - 0.01f), 9f, 0.2f, 0.8f);
         var sign = new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.5f);
         SheetCell name = Sheet.Sign(24 + random.Next(16));
-        mesh.Picture(sign, name, new(-0.9f, 1.7f, -Z - 0.02f), new(0.9f, 1.7f, -Z - 0.02f), new(0.9f, Top, -Z - 0.02f), new(-0.9f, Top, -Z - 0.02f), 9f);
         mesh.Picture(sign, name, new(0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.95f, Z + 0.01f), new(0.9f, 1.95f, Z + 0.01f), 9f);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.8f, 0.5f, Z + 0.01f), new(-0.8f, 0.5f, Z + 0.01f), new(-0.8f, 1.15f, Z + 0.01f), new(0.8f, 1.15f, Z + 0.01f), 9f, 0.4f, 1f);
         foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
@@ -47,6 +46,11 @@ public static class Kiosk
         }
 
         mesh.Box(Paint.Plain("E9DFC8"), new(-X - 0.1f, Top, -Z - 0.1f), new(X + 0.1f, Top + 0.1f, Z + 0.1f), Sides.All, 0.02f);
+
+        // Its name stands over the awning, which would hide it.
+        const float Board = -Z - 0.06f, Low = Top + 0.1f, High = Low + 0.46f;
+        mesh.Box(Paint.Plain(color * 0.8f), new(-0.94f, Low, Board), new(0.94f, High + 0.04f, Board + 0.05f), Sides.Around | Sides.Top);
+        mesh.Picture(sign, name, new(-0.9f, Low + 0.02f, Board - 0.01f), new(0.9f, Low + 0.02f, Board - 0.01f), new(0.9f, High, Board - 0.01f), new(-0.9f, High, Board - 0.01f), 9f);
         Awning.Build(mesh, color, -X - 0.05f, X + 0.05f, Top + 0.05f, -Z - 0.1f, 0.75f, 0.3f, false);
         mesh.Light(LampKind.Stall, new(0f, Top - 0.15f, -0.1f));
     }
