@@ -15,6 +15,7 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Riding;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Vehicles;
@@ -667,7 +668,7 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
-        MeshRenderer? body = thing.GetAbove<MotorcycleRig>(true)?.Body;
+        MeshRenderer? body = (thing.GetAbove<MotorcycleRig>(true) ?? thing.GetAbove<LoadedSoFar>(true)?.Bearer)?.Body;
         if (body != null)
         {
             if (scene.IsComposed && SmallThings.HidesTalk(body.Bounds, eye, scene.Followed))
@@ -675,7 +676,7 @@ internal sealed class GamePicture : IDisposable
                 return 1f;
             }
 
-            // Wheels and handlebar don't stand there without their motorcycle.
+            // Neither wheels and handlebar nor what it carries stay there without their motorcycle.
             if (body != thing)
             {
                 return MathF.Max(0f, _smallThings.GoneWith(body));

@@ -29,11 +29,8 @@ public sealed partial class MotorcycleManager
 
     public bool IsMounted { get; private set; }
 
-    /// <summary>What he rides.</summary>
-    internal Transform? Ridden => IsMounted && _rig.IsAlive() ? _rig.Transform : null;
-
-    /// <summary>Whether somebody sits behind him.</summary>
-    internal bool HasPillion { get; set; }
+    /// <summary>What bears his luggage: his own motorcycle where it stands, or what he rides.</summary>
+    internal MotorcycleRig? Bearer => _parked.IsAlive() ? _parked.Object.GetBelow<MotorcycleRig>() : IsMounted && _rig.IsAlive() ? _rig : null;
 
     public Vector3? Beside => FindDismountPosition();
 

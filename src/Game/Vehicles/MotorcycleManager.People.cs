@@ -16,30 +16,34 @@ public sealed partial class MotorcycleManager
     /// <summary>Whom he passes as near as that isn't in his way, and so near before him people hear that he wants to get past.</summary>
     private const float InTheWay = 0.7f, HeardAt = 3.6f;
 
-    /// <summary>Below this pace he is riding off, and has no room yet to pass beside anybody.</summary>
-    private const float RidesOff = 2f, StepsAside = 2f;
+    /// <summary>The faster he comes the earlier he is heard, by so many seconds, and the quicker people hop aside.</summary>
+    private const float HeardSeconds = 0.7f, StepsAside = 2.4f, HopsAside = 0.35f;
+
+    /// <summary>So many seconds before his wheel whoever stands there for a quest or a fight is pushed aside.</summary>
+    private const float PushedSeconds = 0.3f;
     private const float Creep = 0.9f, HardFrom = 4f, HalfMotorcycle = 0.98f;
     private const double BetweenFrights = 3.0;
 
     private double _frightAt;
 
-    /// <summary>Whoever stands before a motorcycle that rides off, or right beside its wheel, lets it out.</summary>
+    /// <summary>Whoever is before a motorcycle, or right beside its wheel, hops out of its way, and nobody is a wall for it.</summary>
     private void LetOut(Transform place, MotorcycleDataSO bike, float throttle)
     {
-        if (throttle <= 0f || _currentSpeed is <= -StillSpeed or >= RidesOff || IsCar(bike))
+        if ((throttle <= 0f && _currentSpeed < StillSpeed) || _currentSpeed <= -StillSpeed || IsCar(bike))
         {
             return;
         }
 
         Vector3 from = FrontOf(place, bike), way = place.Forward;
+        float speed = MathF.Max(0f, _currentSpeed), pace = StepsAside + HopsAside * speed;
         _people ??= World.Find<FigurantPool>();
-        _people?.StepOutOf(from, way, BesideSomebody, HalfMotorcycle, HeardAt);
-        int found = Host.Physics.OverlapCapsule(from + Vector3.UnitY * 0.9f, from + way * BeforeSomebody + Vector3.UnitY * 0.9f, BesideSomebody, Layers.Fighters & ~(1 << Layers.Player), _inTheWay);
+        _people?.StepOutOf(from, way, BesideSomebody, HalfMotorcycle, HeardAt + HeardSeconds * speed, pace, BeforeSomebody);
+        int found = Host.Physics.OverlapCapsule(from + Vector3.UnitY * 0.9f, from + way * (BeforeSomebody + PushedSeconds * speed) + Vector3.UnitY * 0.9f, BesideSomebody, Layers.Fighters & ~(1 << Layers.Player), _inTheWay);
         for (int i = 0; i < found; i++)
         {
             if (_inTheWay[i].Object.GetAbove<CharacterBody>() is { } somebody)
             {
-                somebody.Move(place.Right * (Vector3.Dot(somebody.Transform.Position - from, place.Right) < 0f ? -StepsAside : StepsAside) * Time.FrameTime);
+                somebody.Move(place.Right * (Vector3.Dot(somebody.Transform.Position - from, place.Right) < 0f ? -pace : pace) * Time.FrameTime);
             }
 
             _inTheWay[i] = null!;

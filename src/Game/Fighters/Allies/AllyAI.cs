@@ -252,6 +252,10 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             {
                 Watch(player, camera.View);
             }
+            else if (_players.PlayerManager is { IsRiding: true, Transform: var rider })
+            {
+                FollowRider(rider);
+            }
             else if (_players.PlayerManager is { IsHeldByOthers: true } && Time.Now - _playerWentAt > GoesWithIt && Host.Cameras.Main is { } lens)
             {
                 LookOn(_players.PlayerTransform!, lens.View);
@@ -466,9 +470,14 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>Out of the way of a player who walks towards him, and out of one who has stopped halfway past him.</summary>
     private Vector3 StepAside()
     {
-        if (_players.PlayerManager is not { } player)
+        if (_players.PlayerManager is not { IsRiding: var isRiding } player)
         {
             return Vector3.Zero;
+        }
+
+        if (isRiding)
+        {
+            return OutOfLane(player.Transform);
         }
 
         Vector3 ahead = Maths.Level(player.Transform.Forward), own = Maths.Level(Transform.Position - player.Transform.Position);

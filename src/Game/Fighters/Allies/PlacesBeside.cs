@@ -104,7 +104,7 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
             const float ForMetre = 0.25f, ForClump = 4f, ForHiding = 3f, ForLens = 0.6f, ForMiddle = 0.8f, Middle = 0.16f, ForRim = 0.5f, Rim = 0.8f, ForOther = 4f, ForTouching = 1.2f, OffMiddle = 0.3f, ForWay = 0.15f, ForWayStanding = 0.2f, ForWall = 0.8f, ForStranger = 1.5f, ForFile = 1.5f, File = 0.6f;
             Vector3 there = At(player, ahead, spot), right = Vector3.Cross(Vector3.UnitY, ahead);
             float depth = MathF.Max(NearestToLens, Vector3.Dot(player - eye, ahead)), off = Vector3.Dot(player - eye, right);
-            if (!IsFree(player, there))
+            if (!IsFree(player, there) || (players.PlayerManager is { IsRiding: true, Transform: var rider } && IsBeforeWheel(rider, there)))
             {
                 return float.MaxValue;
             }
@@ -155,11 +155,18 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
     }
 
     /// <summary>Whether there is ground, and neither wall nor furniture on the way to it, nor a motorcycle in it.</summary>
-    private bool IsFree(Vector3 player, Vector3 place)
+    internal bool IsFree(Vector3 player, Vector3 place)
     {
         Vector3 way = Maths.Level(place - player);
         return host.Navigation.Nearest(place, Ground, out _) && !host.Physics.TouchesSphere(place + Vector3.UnitY * Knees, Beside, 1 << Layers.Prop)
             && !host.Physics.Ray(player + Vector3.UnitY * Chest, way, way.Length(), Layers.Closed, out _) && !host.Physics.Ray(player + Vector3.UnitY * Knees, way, way.Length(), Layers.Closed, out _);
+    }
+
+    private static bool IsBeforeWheel(Transform rider, Vector3 place)
+    {
+        const float Lane = 1.5f;
+        Vector3 at = rider.PointToLocal(place);
+        return at.Z > 0f && MathF.Abs(at.X) < Lane;
     }
 
     /// <summary>Which share of the way somebody stands at, and how many metres beside it.</summary>

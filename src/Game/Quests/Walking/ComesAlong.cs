@@ -39,6 +39,9 @@ public sealed class ComesAlong : StepPart
     /// <summary>How much slower or quicker than in their clip his steps may go, and which part of one he is ahead of the player's.</summary>
     private const float SlowestSteps = 0.7f, FastestSteps = 1.7f, OutOfStep = 0.3f;
 
+    /// <summary>So far beside the saddle he stands who has got off.</summary>
+    private const float OffSaddle = 0.95f;
+
     /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
     private const float BehindRider = 0.42f, BelowRider = 0.84f;
     private const string Saddle = "ride";
@@ -55,7 +58,7 @@ public sealed class ComesAlong : StepPart
     public float aside;
     public string take = "TAKE_SLEEVE", leave = "LEAVE_SLEEVE";
 
-    /// <summary>What is seen of his luggage while he rides.</summary>
+    /// <summary>What stands around him once he has got off for good.</summary>
     public SceneObject? luggage;
 
     [Inject] private QuestPlaces _places = null!;
@@ -79,6 +82,8 @@ public sealed class ComesAlong : StepPart
 
     /// <summary>Whether he sits behind the player.</summary>
     public bool Rides { get; private set; }
+
+    public bool IsTaken => Rides;
 
     public override bool MayLeave => !Comes || (isWilling && Step.IsDone);
 
@@ -181,7 +186,7 @@ public sealed class ComesAlong : StepPart
             _talksAt = Time.Now + SecondsBetweenTalks;
         }
 
-        SitBehind(isWilling && _ride.MountedVehicleKind == VehicleKind.Motorcycle);
+        SitBehind(isWilling && _ride.MountedVehicleKind == VehicleKind.Motorcycle && !IsHome);
         if (Rides)
         {
             // A talk on the way, or the next step, lets him stand up.
@@ -260,7 +265,6 @@ public sealed class ComesAlong : StepPart
     {
         _goal?.Destroy();
         LeaveSide();
-        _ride.HasPillion &= !Rides;
     }
 
     private void WalkBeside() => _besides.Join(_beside = new WalksBeside(Host, _besides, aside == 0f ? default : new Vector2(aside, BesideAhead)));
@@ -311,9 +315,9 @@ public sealed class ComesAlong : StepPart
             return;
         }
 
-        _ride.HasPillion = Rides = rides;
+        Rides = rides;
         _way.Clear();
-        luggage?.SetActive(rides);
+        luggage?.SetActive(!rides && IsHome);
         if (Object.Get<CharacterBody>() is { } body)
         {
             body.Enabled = !rides;
@@ -324,7 +328,46 @@ public sealed class ComesAlong : StepPart
         Show(rides ? Saddle : "");
         if (!rides && Player is { } player)
         {
-            Transform.Place(player.Transform.Position - player.Transform.Forward, Maths.Turn(player.Transform.Yaw));
+            GetOff(player.Transform.Position);
+        }
+    }
+
+    /// <summary>Whether he is where he wanted to go. Between two parts of one way he keeps his seat.</summary>
+    private bool IsHome
+    {
+        get
+        {
+            if (!Step.IsDone || Step.Quest is not { status: QuestStatus.Active } quest)
+            {
+                return Step.IsDone;
+            }
+
+            foreach (AdditionalQuestSpawn next in quest.additionalSpawns)
+            {
+                if (next.person == Step.Spawn.person && next.questObject == Step.Spawn.questObject && quest.GetObjective(next.tiedToObjectiveId) is { isCompleted: false })
+                {
+                    return false;
+                }
+            }
+
+            return true;
+        }
+    }
+
+    /// <summary>On the left, where the kerb is, or on the other side; never into what stands there.</summary>
+    private void GetOff(Vector3 player)
+    {
+        Quaternion facing = Maths.Turn(Transform.Yaw);
+        Vector3 saddle = Transform.Position with { Y = player.Y };
+        _last = saddle;
+        foreach (Vector3 way in (ReadOnlySpan<Vector3>)[new(-OffSaddle, 0f, 0f), new(OffSaddle, 0f, 0f), new(0f, 0f, -OffSaddle)])
+        {
+            Vector3 place = Host.Physics.OnGround(saddle + Vector3.Transform(way, facing), Kerb, Layers.Ground);
+            if (way.X == 0f || (HasRoom(saddle, place) && Maths.Level(place - player).Length() > Room))
+            {
+                Transform.Place(place, facing);
+                return;
+            }
         }
     }
 

@@ -25,4 +25,7 @@ public interface IQuestThing
 
     /// <summary>What the step says now instead of its own text, a key of table "Quest"; nothing for that.</summary>
     string Task => "";
+
+    /// <summary>Whether the player has him on his motorcycle: so he is wherever the next step wants him.</summary>
+    bool IsTaken => false;
 }

@@ -620,7 +620,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return true;
         }
 
-        if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || (body.Position - spot.Position).Length() >= SamePlace)
+        if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || ((body.Position - spot.Position).Length() >= SamePlace && !there.Parts.Exists(static part => part.IsTaken)))
         {
             return true;
         }
