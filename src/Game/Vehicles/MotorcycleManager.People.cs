@@ -21,7 +21,7 @@ public sealed partial class MotorcycleManager
 
     /// <summary>So many seconds before his wheel whoever stands there for a quest or a fight is pushed aside.</summary>
     private const float PushedSeconds = 0.3f;
-    private const float Creep = 0.9f, HardFrom = 4f, HalfMotorcycle = 0.98f;
+    private const float Creep = 1.8f, HardFrom = 4f, HalfMotorcycle = 0.98f;
     private const double BetweenFrights = 3.0;
 
     private double _frightAt;

@@ -2,7 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -148,6 +150,81 @@ public sealed class LentVehicleTests : IDisposable
         _game.Host.Devices.Set(Key.W, false);
         Assert.True(ride.IsMounted);
         Assert.InRange(Maths.Level(rider.Position - from).Length(), 5f, 60f);
+    }
+
+    /// <summary>He rides off and stops again and again, and turns: the friend who runs along is never a wall before his wheel, nor waits right before it.</summary>
+    [Theory]
+    [InlineData("harapan", 14f, 1)]
+    [InlineData("merdeka", 40f, 2)]
+    [InlineData("tanggul", 40f, 3)]
+    [InlineData("kopi", 10f, 4)]
+    public void AFriendOnFootKeepsOutOfARidersWay(string name, float along, int seed)
+    {
+        MotorcycleManager ride = Drive("embah", name, along, 0f, 0f);
+        Transform rider = Player.Transform;
+        SceneObject body = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("people/ally")!, null, rider.Position + rider.Forward * 2f, rider.Rotation, false);
+        AllyAI friend = body.Get<AllyAI>()!;
+        friend.characterData = _game.Host.Assets.Get<CharacterBaseStats>("bimo");
+        body.SetActive(true);
+        var dice = new Random(seed);
+        int held = 0, longest = 0, before = 0;
+        for (int tenth = 0; tenth < 600; tenth++)
+        {
+            // A second and a half of gas, then brakes, then he looks where he is.
+            int phase = tenth % 40;
+            _game.Host.Devices.Set(Key.W, phase < 15);
+            _game.Host.Devices.Set(Key.S, phase is >= 15 and < 22);
+            if (phase % 5 == 0)
+            {
+                int turn = dice.Next(4);
+                _game.Host.Devices.Set(Key.A, turn == 0);
+                _game.Host.Devices.Set(Key.D, turn == 1);
+            }
+
+            _game.Seconds(0.1);
+            Vector3 at = rider.PointToLocal(friend.Transform.Position);
+            bool isBefore = at.Z is > 0f and < 2.2f && MathF.Abs(at.X) < 0.7f;
+            held = isBefore && phase is > 5 and < 15 && ride.Speed < 1.2f ? held + 1 : 0;
+            longest = Math.Max(longest, held);
+            before += isBefore ? 1 : 0;
+        }
+
+        Assert.True(ride.IsMounted);
+        Assert.True(longest <= 3 && before <= 20, $"held up for {longest} tenths of a second, and before the wheel in {before} of 600");
+    }
+
+    /// <summary>Through a full street with one finger on the gas: people hop aside in time, and hardly ever is one in his way.</summary>
+    [Theory]
+    [InlineData("harapan", 1)]
+    [InlineData("merdeka", 2)]
+    [InlineData("pasar", 3)]
+    public void PassersByHopOutOfARidersWay(string name, int seed)
+    {
+        MotorcycleManager ride = Drive("embah", name, 14f, 3f, 10f);
+        _game.The<TimeManager>().SetTimeAndDay(17f, 5);
+        _game.Seconds(4.0);
+        var dice = new Random(seed);
+        int held = 0, longest = 0, now = 0;
+        _game.Host.Devices.Set(Key.W, true);
+        for (int tenth = 0; tenth < 900; tenth++)
+        {
+            if (tenth % 5 == 0)
+            {
+                int turn = dice.Next(4);
+                _game.Host.Devices.Set(Key.A, turn == 0);
+                _game.Host.Devices.Set(Key.D, turn == 1);
+            }
+
+            Vector3 from = Player.Transform.Position;
+            _game.Seconds(0.1);
+            bool isHeld = tenth > 20 && Maths.Level(Player.Transform.Position - from).Length() < 0.12f && !ride.IsTouchingWall && _game.The<FigurantPool>().RoomAhead(Player.Transform.Position, Player.Transform.Forward, 0.9f, 3f) < 3f;
+            held += isHeld ? 1 : 0;
+            now = isHeld ? now + 1 : 0;
+            longest = Math.Max(now, longest);
+        }
+
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.True(held <= 15 && longest <= 8, $"held up for {held} tenths of a second, {longest} of them at once");
     }
 
     /// <summary>Two who talk in the street don't hold up a rider: they make room.</summary>

@@ -66,16 +66,20 @@ public sealed partial class FigurantPool
         return Vector3.Zero;
     }
 
-    /// <summary>The same step, turned aside where it would lead into somebody.</summary>
+    /// <summary>The same step, turned aside where it would lead into somebody: past him on the nearer side, however squarely he stands there.</summary>
     public Vector3 KeepFrom(Vector3 place, Vector3 step, float room)
     {
+        const float LeastKept = 0.6f;
+        float length = step.Length();
         foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
         {
             Vector3 away = place - figurant.Person.Transform.Position;
             if (MathF.Abs(away.Y) < SameFloor && Maths.Level(away) is var level && (level + step).Length() < room)
             {
-                Vector3 out1 = Maths.Normalize(level);
+                Vector3 out1 = Maths.Normalize(level), past = new(out1.Z, 0f, -out1.X);
                 step -= out1 * MathF.Min(0f, Vector3.Dot(step, out1));
+                float passes = Vector3.Dot(step, past), least = LeastKept * length;
+                step += MathF.Abs(passes) < least && level.Length() > 0.01f ? past * ((passes < 0f ? -least : least) - passes) : Vector3.Zero;
             }
         }
 
