@@ -107,7 +107,7 @@ public sealed class PropBaker : Baker
             return;
         }
 
-        if (hold is { hand: HoldHand.Right, isOnPalms: true } || hold.hand == HoldHand.Along)
+        if (hold is { hand: HoldHand.Right, isOnPalms: true } || hold.hand is HoldHand.Along or HoldHand.Chest)
         {
             return;
         }
@@ -209,7 +209,7 @@ public sealed class PropBaker : Baker
 
     internal static Hold ReadHold(RoomThings.Part part) => new()
     {
-        hand = part.Names.Count > 0 && Enum.TryParse(part.Names[0], true, out HoldHand hand) ? hand : throw part.Fault("a thing is held right, both or along."),
+        hand = part.Names.Count > 0 && Enum.TryParse(part.Names[0], true, out HoldHand hand) ? hand : throw part.Fault("a thing is held right, both, along or chest."),
         point = new(part[0], part[1], part[2]), turn = new(part.Or(3, 0f), part.Or(4, 0f), part.Or(5, 0f)), fingers = part.Or(6, 0.6f),
         isLevel = part.Names.Contains("level"), isStill = part.Names.Contains("still"), isDown = part.Names.Contains("down"), isOnPalms = part.Names.Contains("palms"),
         isInTips = part.Names.Contains("tips"),

@@ -24,6 +24,12 @@ public sealed class HeldThing : Component
     /// <summary>So far from his leg a hand hangs, and so much farther it goes at most for what it carries, in metres.</summary>
     private const float BesideLeg = 0.07f, FarthestOut = 0.12f;
 
+    /// <summary>How fast it comes from the hand to the chest, in shares a second.</summary>
+    private const float ToChest = 6f;
+
+    /// <summary>The middle of the shoulders, from the joint of the chest.</summary>
+    private static readonly Vector3 s_shoulders = new(0f, 0.165f, -0.012f);
+
     /// <summary>Fists that are nearer to each other, in metres, have no way between them.</summary>
     private const float Together = 0.05f;
 
@@ -39,6 +45,8 @@ public sealed class HeldThing : Component
     private MeshRenderer? _shape;
     private Bone _hand = Bone.RightHand;
     private bool _isAtEdges;
+    private Hold? _chest;
+    private float _onChest;
 
     /// <summary>Who is seen with it.</summary>
     public PersonFigure? Holder => _body ??= _holder.Object.GetBelow<PersonFigure>(true);
@@ -54,6 +62,12 @@ public sealed class HeldThing : Component
 
     /// <summary>Whether one hand is enough: a second one would hold nothing, or tangle its fingers with the first behind something narrow.</summary>
     public bool FitsOneHand { get; private set; }
+
+    /// <summary>Whether he can clasp it to his chest, as pupils do with a folder.</summary>
+    public bool FitsOnChest => _chest != null;
+
+    /// <summary>Whether his arm does so now.</summary>
+    public bool IsOnChest { get; set; }
 
     /// <summary>Whether it hangs from his hand while he walks.</summary>
     public bool IsLow => _holds[0].isDown;
@@ -88,6 +102,7 @@ public sealed class HeldThing : Component
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
         held.FitsOneHand = !held._holds.Any(static way => way is { hand: HoldHand.Both, apart: 0f or >= NarrowGrip });
+        held._chest = held._holds.FirstOrDefault(static way => way.hand == HoldHand.Chest);
         if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
         {
             held._other = Give(holder, left, Bone.LeftHand);
@@ -101,6 +116,12 @@ public sealed class HeldThing : Component
     /// <summary>Brings both hands to the sides of what they hold or to the rim of what he reads, and closes them as far as that needs.</summary>
     public void BringHands(BodyGoals goals)
     {
+        if (IsOnChest && _chest != null)
+        {
+            goals.RightHand.Grip = _chest.fingers;
+            return;
+        }
+
         Hold hold = Way;
         _isAtEdges = hold.IsAtEdges;
         goals.RightHand.Grip = hold.fingers;
@@ -252,7 +273,20 @@ public sealed class HeldThing : Component
     protected override void OnLateFrame()
     {
         Place();
+        _onChest = Maths.MoveToward(_onChest, IsOnChest ? 1f : 0f, ToChest * Time.FrameTime);
+        if (_onChest > 0f && _chest != null)
+        {
+            LayOnChest(_chest, Maths.SmoothStep(0f, 1f, _onChest));
+        }
+
         GoWithHolder();
+    }
+
+    private void LayOnChest(Hold hold, float share)
+    {
+        Transform chest = _holder.SocketOf(Bone.Chest).Transform;
+        Vector3 foot = chest.Position + Vector3.Transform((s_shoulders + hold.point) * HandScale, chest.Rotation);
+        Transform.Place(Vector3.Lerp(Transform.Position, foot, share), Quaternion.Slerp(Transform.Rotation, chest.Rotation * hold.OwnTurn, share));
     }
 
     /// <summary>Whoever makes way for his own double in a scene takes his glass with him. Who only makes way for the view is drawn with it or without it.</summary>

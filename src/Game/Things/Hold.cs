@@ -26,7 +26,7 @@ public sealed class Hold
 
     public HoldHand hand;
 
-    /// <summary>The point of the thing that lies in the fist, or halfway between both.</summary>
+    /// <summary>The point of the thing that lies in the fist, or halfway between both; on his chest, where its foot is from the middle of the shoulders.</summary>
     public Vector3 point;
 
     /// <summary>Yaw, pitch and roll about that point, in degrees.</summary>
@@ -94,4 +94,7 @@ public sealed class Hold
 public enum HoldHand
 {
     Right, Both, Along,
+
+    /// <summary>Lies before the chest, below the forearm.</summary>
+    Chest,
 }

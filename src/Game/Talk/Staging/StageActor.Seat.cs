@@ -30,7 +30,7 @@ internal sealed partial class StageActor
     /// <summary>What the right hand does alone.</summary>
     private static readonly string[] s_oneHanded = [.. new[]
     {
-        "hold", "lookup", "point", "heart", "offer", "reach", "aim", "flick", "count", "keep", "hand_over", "present", "whisper", "eat", "feed", "scratch", "swing", "phone", "shade", "under",
+        "hold", "clasp", "lookup", "point", "heart", "offer", "reach", "aim", "flick", "count", "keep", "hand_over", "present", "whisper", "eat", "feed", "scratch", "swing", "phone", "shade", "under",
     }.Select(static name => Gesture + name)];
 
     /// <summary>Sits with each hand on its own thigh.</summary>

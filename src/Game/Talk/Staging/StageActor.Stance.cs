@@ -34,9 +34,9 @@ internal sealed partial class StageActor
     {
         "stern" or "cold" => ["stand_cross", "stand_boss"],
         "rage" or "shout" => ["stand_boss", "stand_cross"],
-        "worry" or "sad" => ["stand_elbow", "stand_neck"],
+        "worry" or "sad" => ["stand_pocket", "stand_elbow", "stand_neck"],
         "smile" or "proud" => ["stand_hips", "stand_pockets", "stand_elbow2"],
-        _ => ["stand_pockets", "stand_elbow2", "stand_hips"],
+        _ => ["stand_pockets", "stand_hips", "stand_pocket"],
     };
 
     /// <summary>How somebody else listens whose arms would only hang.</summary>

@@ -83,7 +83,7 @@ internal sealed partial class StageActor : Component
     public PersonFigure Figure { get; private set; } = null!;
 
     /// <summary>Whether he sees what he holds. A pot he sees from above, and what hangs from his hand lies behind it.</summary>
-    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && (_pose?.Name is Gesture + "read" or Gesture + "hide" or Gesture + "hold" || Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f);
+    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && (_pose?.Name is Gesture + "read" or Gesture + "hide" or Gesture + "hold" or Gesture + "clasp" || Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f);
 
     /// <summary>Whether his hands are busy with what he holds, so that he can't move them for anything else.</summary>
     private bool NeedsBothHands => _held is { IsDestroyed: false, NeedsBothHands: true };
@@ -205,7 +205,7 @@ internal sealed partial class StageActor : Component
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);
         }
-        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "hold_umbrella_up" or Gesture + "reach" or Gesture + "read" or Gesture + "hide" or Gesture + "shade" or Gesture + "phone")
+        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "clasp" or Gesture + "hold_umbrella_up" or Gesture + "reach" or Gesture + "read" or Gesture + "hide" or Gesture + "shade" or Gesture + "phone")
         {
             _pose = null;
             _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
@@ -408,6 +408,7 @@ internal sealed partial class StageActor : Component
                 Move("hold");
             }
 
+            Clasp(held);
             held.InBothHands = _pose?.Name is Gesture + "read" or Gesture + "hide" && _once == null;
             held.IsBeforeEyes = ShowsThing;
             held.IsLookedAt = ShowsThing || (Partner == this && Part == "hand");
@@ -418,6 +419,22 @@ internal sealed partial class StageActor : Component
             _spot = _hasSpot ? Vector3.Lerp(_spot, target, 1f - MathF.Exp(-9f * Time.FrameTime)) : target;
             _hasSpot = true;
         }
+    }
+
+    /// <summary>A folder that he only has with him lies on his chest; held up in one hand it would stand in the air.</summary>
+    private void Clasp(HeldThing held)
+    {
+        bool clasps = held.FitsOnChest && !ShowsThing && !(Partner == this && Part == "hand");
+        if (_pose?.Name == (clasps ? Gesture + "hold" : Gesture + "clasp"))
+        {
+            _pose = Host.Animation.ClipOf(clasps ? Gesture + "clasp" : Gesture + "hold")!;
+            if (_once == null)
+            {
+                Play(_pose);
+            }
+        }
+
+        held.IsOnChest = _once == null && _pose?.Name == Gesture + "clasp";
     }
 
     private void Play(MotionClip clip, float fade = GestureIn)

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
@@ -437,12 +438,19 @@ public sealed partial class TalkStage
         }
 
         actor.SetThing(mark.Thing, mark.Gesture == "read");
-        actor.Move(mark.Gesture, secondsToWord);
+        actor.Move(mark.Gesture == "lean" && _set == null && !HasCounter(actor.Transform) ? "akimbo" : mark.Gesture, secondsToWord);
         actor.HeldOutIn = mark.Gesture.Length == 0 ? actor.HeldOutIn : actor.HoldsThing && mark.Gesture is ("offer" or "hand_over") ? _line : 0;
         if (mark.Look.Length > 0)
         {
             LookAt(actor, mark.Look);
         }
+    }
+
+    /// <summary>Whether something stands before him on which he can lean: elsewhere his hands would lie on air.</summary>
+    private bool HasCounter(Transform who)
+    {
+        const float High = 0.8f, Reach = 0.75f;
+        return Host.Physics.Ray(who.Position + Vector3.UnitY * High, who.Forward, Reach, Layers.Closed | (1 << Layers.Prop), out _);
     }
 
     /// <summary>What somebody takes up doesn't stand on the table as well.</summary>
