@@ -134,6 +134,9 @@ public sealed class PlacesInReach
     private const double LooksAhead = 0.2;
     private const float BehindHim = 0.8f, InLine = 12f, Faded = 0.5f;
 
+    /// <summary>Whoever has just said where the kite hangs isn't asked again for so many seconds.</summary>
+    private const double HasSaid = 10.0;
+
     /// <summary>Where places have their names, and how the name of something to take begins.</summary>
     private const string Places = "Scene Name", Taken = "TAKE_";
 
@@ -158,6 +161,8 @@ public sealed class PlacesInReach
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked, _isRepeated, _isInGame;
     private double _asksForGameAt;
+    private PersonFigure? _hasAnswered;
+    private double _answeredAt = double.NegativeInfinity;
     private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _speaksAt, _soughtAt = double.NegativeInfinity;
     private Vector3 _talkedFrom, _soughtFrom;
 
@@ -375,8 +380,8 @@ public sealed class PlacesInReach
             return true;
         }
 
-        // Nor does whoever has just been shown to whom he has to speak mean one in the queue before him.
-        if (isKite && !canWait && before.Length() > ArmsLength && IsInFullView(place))
+        // Nor does whoever has just been shown to whom he has to speak mean one in the queue before him, or whoever has just heard where to sit the one who said so.
+        if (isKite && IsInFullView(place) && ((!canWait && before.Length() > ArmsLength) || HasJustAnswered(_ahead)))
         {
             return false;
         }
@@ -499,10 +504,13 @@ public sealed class PlacesInReach
         // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it, and nobody means what he can't see instead.
         bool isGoal = IsUnderKite(place), isStraight = isGoal && turn < Straight, isAhead = isStraight && away < AtGoal, isUnseen = away > Within && !IsVisible(place);
 
+        // Whoever walks up to what the kite hangs over, and has its sign already, passes tables on his way.
+        bool isOnWay = isGoal && place == Offered && turn < Facing && _players.PlayerManager is { Speed: > Stands };
+
         // Nor does whoever brings somebody at a table his plate mean who sits before him.
         bool isServed = isStraight && away > Within && place is { IsPerson: true, DoesStep: true };
         return turn + away * ForMetre - (isServed || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (isGoal ? ForKite : 0f)
-            + (!place.ComesLast ? 0f : IsStoodBefore(place) ? ForSight : Waiting) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
+            + (!place.ComesLast ? 0f : IsStoodBefore(place) ? ForSight : Waiting) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead && !isOnWay ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
@@ -823,9 +831,12 @@ public sealed class PlacesInReach
     private bool IsRather(Interactable place, PersonFigure person)
     {
         Vector3 there = Maths.Level(place.MeantAt - Here), before = Maths.Level(person.Transform.Position - Here);
-        return place.IsAbout(person) || there.Length() < before.Length()
+        return place.IsAbout(person) || there.Length() < before.Length() || (IsUnderKite(place) && HasJustAnswered(person))
             || ((place.ComesFirst || place.DoesStep || IsUnderKite(place)) && Maths.Angle(Look, there) is var aside && (IsCompanion(person) ? aside < Facing : aside < Straight && aside < Maths.Angle(Look, before)));
     }
+
+    private bool HasJustAnswered(PersonFigure person) =>
+        (_hasAnswered == person && _host.Time.Now - _answeredAt < HasSaid) || (_used is { IsDestroyed: false } asked && _host.Time.Now - _usedAt < HasSaid && asked.IsAbout(person));
 
     /// <summary>Whether he only comes along, and so stands before the player wherever that one goes.</summary>
     private bool IsCompanion(PersonFigure person) => FindCompanions().Exists(place => place.IsAbout(person));
@@ -847,6 +858,7 @@ public sealed class PlacesInReach
         }
 
         _speaksAt = _host.Time.Now + BetweenAnswers;
+        (_hasAnswered, _answeredAt) = (person, _host.Time.Now);
         List<Interactable> all = [];
         _host.World.FindAll(all);
         Interactable? his = all.Find(place => place.IsActiveAndEnabled && place.IsAbout(person));

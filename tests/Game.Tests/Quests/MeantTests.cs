@@ -13,6 +13,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.Signs;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
@@ -184,6 +185,31 @@ public sealed class MeantTests : IDisposable
         Assert.False(_wanderer.Player.IsMovingToPosition);
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Until(() => talks.Running != null, 6.0);
+    }
+
+    /// <summary>An old man says that he should sit down: the next press isn't for the old man again, but for the stool beside him.</summary>
+    [Theory]
+    [InlineData(290f)]
+    [InlineData(315f)]
+    public void Whoever_has_been_told_where_to_sit_sits_down(float yaw)
+    {
+        Begin("M01", "City", "fifty", 9f);
+        Transform stool = _wanderer.Game.The<Seated>().Transform;
+        _wanderer.Game.Until(() =>
+        {
+            _wanderer.Player.Teleport(Goal + Vector3.UnitX, Maths.Turn(270f));
+            _wanderer.Game.Seconds(1.0);
+            return Vector3.Distance(Goal, stool.Position) < 0.5f;
+        }, 60.0);
+        List<QuestPerson> people = [];
+        _wanderer.Host.World.FindAll(people);
+        QuestPerson man = people.Find(static one => one.Who == "oldman")!;
+        Look(man.Transform.Position + new Vector3(0.7f, 0f, -0.6f), yaw);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(2.7);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(2.7);
+        Assert.InRange(Vector3.Distance(stool.Position, _wanderer.Player.Transform.Position), 0f, 0.5f);
     }
 
     private bool IsFree(Vector3 goal, float side, float away)
