@@ -39,6 +39,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Across so many metres one speaks to whoever is in full view, and what the kite hangs over is meant from there.</summary>
     private const float InView = 4.2f, AlmostThere = 2.2f;
 
+    /// <summary>Whoever has stopped so far before a door and looks at it sees what it is.</summary>
+    private const float BeforeDoor = 2.8f;
+
     /// <summary>Farther than this nobody talks: he goes there first.</summary>
     private const float TalkingDistance = 2.8f;
 
@@ -349,7 +352,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
         _left = way.Length();
-        bool isLookedAt = _left < (isNext || !IsPastime && interactionType != InteractionType.TELEPORT ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
+        bool isLookedAt = _left < (interactionType == InteractionType.TELEPORT && !isNext ? player.Speed < Stopped ? BeforeDoor : Step : isNext || !IsPastime ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
         return (isLookedAt || (_left < (isNext ? StepWithin : isPerson ? InView : 0f) && _placesInReach.IsInFullView(this))) && IsSeen(chest, way);
     }
 

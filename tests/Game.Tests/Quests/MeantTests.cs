@@ -662,6 +662,22 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => _wanderer.Game.Registry.IsLoading, 2.0);
     }
 
+    /// <summary>Whoever stops before the gate, though the kite leads elsewhere, sees what it is and goes out with the first press.</summary>
+    [Fact]
+    public void A_gate_a_few_steps_ahead_has_its_sign()
+    {
+        const float Away = 2.9f;
+        Begin("M03", "Front_School", "clapper", 8f);
+        List<Teleport> doors = [];
+        _wanderer.Host.World.FindAll(doors);
+        Vector3 gate = doors.First(static door => door.TargetScene?.sceneName == "City").Transform.Position;
+        Assert.True(_wanderer.Host.Navigation.Nearest(gate + Vector3.UnitZ * Away, 2f, out Vector3 foot));
+        Look(foot, Maths.Yaw(gate - foot));
+        _wanderer.Game.Until(() => Reach.Offered is Teleport, 1.0);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => _wanderer.Game.Registry.IsLoading, 4.0);
+    }
+
     /// <summary>He speaks of what he looks at, and not of what hangs at his back.</summary>
     [Theory]
     [InlineData(0f, "high_score")]

@@ -21,8 +21,8 @@ public abstract partial class CharacterCombat
     /// <summary>So far over the head's middle it begins, above his health, and so wide it is at full size.</summary>
     private const float OverHair = 0.49f, SignRadius = 0.24f;
 
-    /// <summary>As shares of the picture: from there on its upper right corner belongs to the counter of hits, and in a leader's fight its middle to his name and health.</summary>
-    private const float CounterX = 0.73f, BarX = 0.29f, DisplayY = 0.8f;
+    /// <summary>As shares of the picture: from there on its upper right corner belongs to the counter of hits, and in a leader's fight its middle to his name and health. The upper left one is the player's.</summary>
+    private const float CounterX = 0.73f, BarX = 0.29f, DisplayY = 0.8f, PortraitX = 0.24f, PortraitY = 0.84f;
 
     /// <summary>So far beside a head that would otherwise seem to wear it, and how fast it goes there.</summary>
     private const float BesideOthers = 0.32f, AsideRate = 14f;
@@ -192,7 +192,7 @@ public abstract partial class CharacterCombat
     internal static Vector3 HeadOf(CharacterCombat fighter) =>
         fighter.Body.ShownAside + (fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f);
 
-    private bool IsBehindDisplay(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Y: > DisplayY, X: var x } && x > (HasBarAtTop ? BarX : CounterX);
+    private bool IsBehindDisplay(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Y: > DisplayY, X: var x, Y: var y } && (x > (HasBarAtTop ? BarX : CounterX) || (x < PortraitX && y > PortraitY));
 
     private static bool IsSeen(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
 }
