@@ -89,6 +89,13 @@ public static class Roofs
 
             void Verge(float x1, float x0)
             {
+                // From below one sees wood between board and wall, not the sky.
+                const float Tiles = 0.05f;
+                Paint under = Paint.Plain("8F6F4E");
+                (float from, float to) = x0 < 0f ? (left, 0f) : (width, right);
+                mesh.Quad(under, new(from, ridge - Tiles, middle), new(to, ridge - Tiles, middle), new(to, eave - Tiles, -overhang), new(from, eave - Tiles, -overhang), 2f);
+                mesh.Quad(under, new(to, ridge - Tiles, middle), new(from, ridge - Tiles, middle), new(from, eave - Tiles, depth + overhang), new(to, eave - Tiles, depth + overhang), 2f);
+
                 // Boards along the gable: one pair up the front slope, one down the back.
                 const float High = 0.28f;
                 Board(new(0f, eave, -overhang), new(0f, ridge, middle));
