@@ -4,7 +4,6 @@
 // of somebody who neither glows nor vanishes.
 #ifdef WORLD
 #include "light.glsl"
-#include "grain.glsl"
 in vec2 onBody;
 #ifdef ROOM
 in vec3 brightSide;
@@ -21,8 +20,7 @@ uniform vec4 edge;               // a glowing edge, and how narrow it is
 uniform vec3 emission;
 uniform vec4 overlay;            // light that wanders over the body, alpha: how much of it
 uniform float seconds;
-uniform float dissolved;
-uniform float cover;             // 1 where alpha says what is covered, not what glows
+uniform float cover;             // how much he covers of what is behind him, where alpha says that, and not what glows
 #else
 uniform vec3 toSun;
 #endif
@@ -137,10 +135,6 @@ float eyeball(float kind)
 
 void main()
 {
-#if defined(WORLD) && !defined(BELOW)
-    if (dissolved > 0.0 && grain() < dissolved)
-        discard;
-#endif
 #ifdef INK
     vec3 c = texture(picture, texel).rgb * (1.0 + dye);
     vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);

@@ -169,6 +169,14 @@ public sealed partial class WorldRenderer
     /// <summary>Draws those who have been moved.</summary>
     private void DrawPeople()
     {
+        PreparePeople();
+        _people.End();
+        Rlgl.EnableDepthTest();
+        Rlgl.DisableColorBlend();
+    }
+
+    private void PreparePeople()
+    {
         foreach (ShaderProgram shader in _people.Shaders)
         {
             shader.Use();
@@ -177,10 +185,6 @@ public sealed partial class WorldRenderer
             shader.Set("cover", _frame.Cover);
             shader.Set("seconds", Seconds);
         }
-
-        _people.End();
-        Rlgl.EnableDepthTest();
-        Rlgl.DisableColorBlend();
     }
 
     private void DrawProps(PropBatch props)

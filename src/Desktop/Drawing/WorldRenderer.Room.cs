@@ -156,10 +156,20 @@ public sealed partial class WorldRenderer
     {
         _roomPeople.Size = (_frame.Width, _frame.Height);
         _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
+        DrawPeopleInRoom(room, crowd, false);
+        DrawPeopleInRoom(room, crowd, true);
+        _roomPeople.End();
+        Rlgl.EnableDepthTest();
+        Rlgl.DisableColorBlend();
+    }
+
+    /// <param name="areThin">Those whom one sees through, and nobody else: there has to be something behind them.</param>
+    private void DrawPeopleInRoom(LitRoom room, Crowd crowd, bool areThin)
+    {
         foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
         {
             PersonLook look = _roomPeople.IsMirrored ? member.Look with { Dissolved = member.Look.Absent } : member.Look;
-            if (look.Dissolved < 1f && Frustum.Sees(_frame.ToCube, RoomOf(member)))
+            if (look.Dissolved < 1f && look.Dissolved > 0f == areThin && Frustum.Sees(_frame.ToCube, RoomOf(member)))
             {
                 Vector3 toSun = room.LightOn(member.Place, _frame.Light, RoomTint, _personLight);
                 foreach (ShaderProgram shader in _roomPeople.Shaders)
@@ -173,11 +183,11 @@ public sealed partial class WorldRenderer
 
                 _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), look);
                 _roomPeople.DrawWaiting();
+                if (areThin || IsRehearsal)
+                {
+                    _roomPeople.DrawThin();
+                }
             }
         }
-
-        _roomPeople.End();
-        Rlgl.EnableDepthTest();
-        Rlgl.DisableColorBlend();
     }
 }

@@ -287,6 +287,8 @@ public sealed partial class WorldRenderer : IDisposable
             }
 
             DrawSky(_frame.Light.Stars > 0f);
+            PreparePeople();
+            _people.DrawThin();
             DrawCorners();
             if (Settings.Graphic > 0 && !_isQuick)
             {

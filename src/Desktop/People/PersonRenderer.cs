@@ -118,17 +118,74 @@ public sealed class PersonRenderer : IDisposable
         }
 
         Rlgl.ActiveTextureSlot(0);
+        bool hasThin = false;
         for (int i = 0; i < _people.Count; i++)
         {
             ref readonly MovedPeople.Body body = ref _people.Use(i);
-            Draw(body, body.Shape.Picture, int.MaxValue);
+            if (IsThin(body.Look))
+            {
+                hasThin = true;
+                continue;
+            }
+
+            Draw(body, body.Look, body.Shape.Picture, int.MaxValue);
             for (int later = Card.ManyChanges; Sample != 0 && later > 0; later--)
             {
-                Draw(_people.Use(i, later), Sample, OneTriangle);
+                Draw(_people.Use(i, later), body.Look, Sample, OneTriangle);
             }
         }
 
+        if (!hasThin && Sample == 0)
+        {
+            _people.Clear();
+        }
+    }
+
+    /// <summary>Draws those whom one sees through, over everything that was drawn before. Of each only what is nearest, or one would see his back through his chest.</summary>
+    public void DrawThin()
+    {
+        const int Zero = 0, One = 1, Cover = 0x0302, OneMinusCover = 0x0303, Add = 0x8006;
+        Rlgl.ActiveTextureSlot(0);
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.EnableBackfaceCulling();
+        Rlgl.SetBlendFactorsSeparate(Cover, OneMinusCover, Zero, One, Add, Add);
+        Rlgl.SetBlendMode(BlendMode.CustomSeparate);
+        for (int i = 0; i < _people.Count; i++)
+        {
+            ref readonly MovedPeople.Body body = ref _people.Use(i);
+            if (!IsThin(body.Look) && Sample == 0)
+            {
+                continue;
+            }
+
+            PersonLook look = body.Look with { Dissolved = 0f };
+            (uint picture, int most) = IsThin(body.Look) ? (body.Shape.Picture, int.MaxValue) : (Sample, OneTriangle);
+            Rlgl.DisableColorBlend();
+            Rlgl.ColorMask(false, false, false, false);
+            Draw(body, look, picture, most);
+            Rlgl.ColorMask(true, true, true, true);
+            SetCover(1f - body.Look.Dissolved);
+            Rlgl.EnableColorBlend();
+            Draw(body, look, picture, most);
+        }
+
+        Rlgl.SetBlendMode(BlendMode.Alpha);
+        SetCover(0f);
         _people.Clear();
+        Rlgl.SetCullFace(BackFaces);
+        Rlgl.DisableColorBlend();
+    }
+
+    private bool IsThin(in PersonLook look) => look.Dissolved > 0f && _pass is (PersonPass.World or PersonPass.Room);
+
+    private void SetCover(float cover)
+    {
+        foreach (ShaderProgram shader in _shaders)
+        {
+            shader.Use();
+            shader.Set("cover", cover);
+        }
     }
 
     public void End()
@@ -149,23 +206,23 @@ public sealed class PersonRenderer : IDisposable
     }
 
     /// <param name="most">So many indices at most.</param>
-    private void Draw(in MovedPeople.Body body, uint picture, int most)
+    private void Draw(in MovedPeople.Body body, in PersonLook look, uint picture, int most)
     {
         if (_pass != PersonPass.Shadow)
         {
             Rlgl.EnableTexture(picture);
         }
 
-        int below = _shaders.Length > Below && body.Look.IsPlain ? body.SeenBelow : 0, hidden = IsMirrored ? FrontFaces : BackFaces;
+        int below = _shaders.Length > Below && look.IsPlain ? body.SeenBelow : 0, hidden = IsMirrored ? FrontFaces : BackFaces;
         if (below > 0)
         {
-            Draw(_shaders[Below], body.Look, body.FirstIndex, Math.Min(most, below), hidden);
+            Draw(_shaders[Below], look, body.FirstIndex, Math.Min(most, below), hidden);
         }
 
-        Draw(_shaders[0], body.Look, body.FirstIndex + below, Math.Min(most, body.Seen - below), hidden);
+        Draw(_shaders[0], look, body.FirstIndex + below, Math.Min(most, body.Seen - below), hidden);
         if (body.Line > 0f)
         {
-            Draw(_shaders[1], body.Look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);
+            Draw(_shaders[1], look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);
         }
     }
 
@@ -194,7 +251,6 @@ public sealed class PersonRenderer : IDisposable
             shader.Set("edge", look.Edge);
             shader.Set("emission", look.Emission);
             shader.Set("overlay", look.Overlay.Light);
-            shader.Set("dissolved", look.Dissolved);
             shader.Set("lookedAt", look.LookedAt);
         }
 
