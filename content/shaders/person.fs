@@ -133,6 +133,12 @@ float eyeball(float kind)
     return clamp(min((0.392 - kind) * 6.4, kind * 8.5 - 1.0), 0.0, 1.0);
 }
 
+// A spot that is partly lid has the lid's line in it.
+float wholly(float eye)
+{
+    return clamp(4.0 * eye - 3.0, 0.0, 1.0);
+}
+
 void main()
 {
 #ifdef INK
@@ -164,9 +170,12 @@ void main()
         float eye = eyeball(paint.a);
         if (eye > 0.0)
         {
-            // The iris is where it was painted, moved; where it left, the white shows.
+            // The iris is where it was painted, moved; where it left, the white shows. Along the lower lid it goes on as it is just above.
             vec4 moved = textureGrad(picture, at - gaze, dFdx(texel), dFdy(texel));
-            paint.rgb = mix(paint.rgb, mix(moved.rgb, vec3(0.93, 0.90, 0.88), max(0.0, eye - eyeball(moved.a))), eye);
+            float left = max(0.0, wholly(eye) - wholly(eyeball(moved.a)));
+            vec4 above = textureGrad(picture, at - gaze - vec2(0.0, 0.004), dFdx(texel), dFdy(texel));
+            vec3 shown = mix(vec3(0.93, 0.90, 0.88), above.rgb, wholly(eyeball(above.a)));
+            paint.rgb = mix(paint.rgb, mix(moved.rgb, shown, left), eye);
         }
     }
 #endif

@@ -54,7 +54,8 @@ internal sealed class FacePicture
         _lash = new Color(0.11f, 0.075f, 0.085f);
         _gap = 32f + 2f * face["gap"];
         float old = 1f - 0.12f * Solid.Smooth(40f, 72f, age);
-        _width = 18.8f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
+        // No wider than what a blink changes.
+        _width = MathF.Min(18.8f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f), (57f - _gap) / 1.22f);
         _height = (woman ? 14.2f : 12.3f) * (1f + 0.20f * face["eyes"]) * old;
         _archSlider = face["arch"];
         _boneSlider = face["bone"];
@@ -119,11 +120,11 @@ internal sealed class FacePicture
         float under = MathF.Max(MathF.Abs(y - low + 2.6f) - 3.2f, ax - (7.5f * wide + 0.8f * (y - low)));
         brush.Fill(under, new Color(_skin.R * 0.80f, _skin.G * 0.60f, _skin.B * 0.57f), 0.6f);
         // One side of the bridge is lit and the other shaded, by the same sun as the eyes.
-        float bridge = 4.2f + 4.5f * Solid.Smooth(118f, 84f, y) * wide, along = MathF.Abs(y - 99f) - 17f;
+        float bridge = 4.2f + 4.5f * Solid.Smooth(118f, 84f, y) * wide, along = MathF.Abs(y - 104f) - 12f;
         brush.Haze(MathF.Max(along, MathF.Abs(x + bridge) - 2.2f), 4f, new Color(_skin.R * 0.80f, _skin.G * 0.62f, _skin.B * 0.60f), 0.5f);
         brush.Haze(MathF.Max(along + 1f, MathF.Abs(x - 1.2f) - 1.6f), 3f, Color.Lerp(_skin, new Color(1f, 0.93f, 0.82f), 0.55f), 0.4f);
         // The wing and the bridge are solid. Lines on their steep sides would be smudges for whoever looks at them from there: a breath of shade is enough.
-        brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.2f);
+        brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.13f);
     }
 
     private void PaintMouth(float x, float y, in Expression look, ref Brush brush)
@@ -300,7 +301,10 @@ internal sealed class FacePicture
         {
             brush.Fill(upper, _lash);
             brush.Stuff = upper < 0f ? Stuff.Skin : brush.Stuff;
-            brush.Fill(MathF.Abs(v - bottom) - 0.45f, lid > 0.12f ? _line : _skin, 0.55f * Solid.Smooth(-0.7f, 0.3f, t));
+            float lower = MathF.Abs(v - bottom) - 0.45f;
+            brush.Fill(lower, lid > 0.12f ? _line : _skin, 0.55f * Solid.Smooth(-0.7f, 0.3f, t));
+            // The lids' lines stay where they are when the eye moves.
+            brush.Stuff = lower < 0.5f ? Stuff.Skin : brush.Stuff;
         }
 
         if (_woman || _lashSlider > 0f)

@@ -6,8 +6,8 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>One solid around the skull whose lower edge is cut into leaves.</summary>
 internal sealed class Hair
 {
-    private static readonly Leaf[] s_tousled = [new(-66, 10, 90, 12), new(-52, 11, 118, 24), new(-38, 11, 142, 32), new(-24, 11, 126, 36), new(-9, 11, 154, 38), new(6, 11, 136, 34), new(21, 11, 162, 26), new(36, 11, 143, 10), new(50, 11, 120, 0), new(65, 10, 92, -6)];
-    private static readonly Leaf[] s_bangs = [new(-66, 9, 74, 10), new(-52, 12, 112, 40), new(-36, 13, 134, 46), new(-19, 13, 152, 44), new(-2, 12, 170, 34), new(22, 12, 170, -34), new(38, 12, 146, -34), new(53, 11, 116, -26), new(66, 9, 78, -10)];
+    private static readonly Leaf[] s_tousled = [new(-66, 9, 108, 12), new(-52, 11, 118, 24), new(-38, 11, 148, 32), new(-24, 11, 139, 36), new(-9, 11, 160, 38), new(6, 11, 143, 34), new(21, 11, 166, 26), new(36, 11, 149, 10), new(50, 11, 120, 0), new(65, 9, 110, -6)];
+    private static readonly Leaf[] s_bangs = [new(-65, 8, 80, 10), new(-52, 12, 112, 40), new(-36, 13, 134, 46), new(-19, 13, 152, 44), new(-2, 12, 170, 34), new(22, 12, 170, -34), new(38, 12, 146, -34), new(53, 11, 116, -26), new(65, 8, 86, -10)];
     private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 122, 44), new(-33, 16, 141, 56), new(-15, 16, 150, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
 
@@ -271,7 +271,7 @@ internal sealed class Hair
         {
             // It grows out of the skin without an edge.
             float inside = _ring ? -RingLine(angle, q) : q.Y - CloseLine(angle);
-            hair = skull - MathF.Min(thickness, 0.32f * inside + 0.4f);
+            hair = skull - MathF.Min(thickness, (inside > 0f ? 0.32f : 1.2f) * inside + 0.4f);
         }
 
         foreach (Func<Vector3, float> extra in _extras)
@@ -455,9 +455,9 @@ internal sealed class Hair
     {
         float a = MathF.Abs(angle);
         return a < 56f ? 190f + 5f * MathF.Sin(a * 0.07f) - 26f * MathF.Pow(a / 56f, 4f)
-            : a < 66f ? 161f - 6.5f * (a - 56f)
-            : a < 82f ? 96f
-            : a < 112f ? 96f + 34f * MathF.Sin((a - 82f) / 30f * MathF.PI)
+            // Aslant from the temple to a point before the ear: a straight end there would make a cap of it.
+            : a < 80f ? 161f - 2.9f * (a - 56f)
+            : a < 112f ? 91.4f + 0.15f * (a - 80f) + 34f * MathF.Sin((a - 80f) / 32f * MathF.PI)
             : 96f - 58f * Solid.Smooth(112f, 150f, a);
     }
 
@@ -556,9 +556,10 @@ internal sealed class Hair
         Span<float> angles = [112f, 129f, 146f, 163f];
         for (int side = -1; side <= 1; side += 2)
         {
-            _leaves.Add(new Leaf(75f * side, 8f, 86f, 0f, soft));
+            // Before the ear it ends in a point; what is combed back rises from there over the ear.
+            _leaves.Add(_isGathered ? new Leaf(76f * side, 7f, 104f, 0f, soft) : new Leaf(76f * side, 6f, 82f, 0f, 1.6f * soft));
             _leaves.Add(new Leaf(89f * side, 8f, ear, 0f, soft));
-            _leaves.Add(new Leaf(101f * side, 9f, ear - 10f, 0f, soft));
+            _leaves.Add(new Leaf(101f * side, 9f, _isGathered ? ear : ear - 10f, 0f, soft));
             foreach (float angle in angles)
             {
                 _leaves.Add(new Leaf(angle * side, 11f, 74f + (nape - 74f) * MathF.Sqrt((angle - 112f) / 68f), 0f, soft));

@@ -195,25 +195,25 @@ internal sealed partial class Tailor
                 (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 20f);
                 // A circle, or a rounded rectangle.
                 float bulge = round ? 1f : 1f / MathF.Pow(MathF.Pow(MathF.Abs(cos), 5f) + MathF.Pow(MathF.Abs(sin), 5f), 0.2f);
-                var at = new Vector2(35.5f + wide * cos * bulge, 110f + high * sin * bulge);
+                var at = new Vector2(34.5f + wide * cos * bulge, 110f + high * sin * bulge);
                 rim.Add(OnGlasses(at, side));
             }
 
             rim.Add(rim[0]);
             _wires.Add(new Wire([.. rim], 1.9f, color));
-            float hinge = 35.5f + wide;
+            float hinge = 34.5f + wide;
             if (_person.Wear.Exists(g => g.Name is "headscarf" or "hood"))
             {
                 continue;
             }
 
-            _wires.Add(new Wire([OnGlasses(new Vector2(hinge, 117f), side), Head.ToBody(new Vector3(side * 77f * _head.Width, 117f, 52f)), Head.ToBody(new Vector3(side * 80f * _head.Width, 116f, -8f))], 1.9f, color));
+            _wires.Add(new Wire([OnGlasses(new Vector2(hinge, 117f), side), Head.ToBody(new Vector3(side * 78f * _head.Width, 117f, 52f)), Head.ToBody(new Vector3(side * 84f * _head.Width, 117f, -4f))], 1.9f, color));
         }
 
-        _wires.Add(new Wire([OnGlasses(new Vector2(36.5f - wide, 115f), -1), OnGlasses(new Vector2(0f, 118f), 1), OnGlasses(new Vector2(36.5f - wide, 115f), 1)], 1.9f, color));
+        _wires.Add(new Wire([OnGlasses(new Vector2(35.5f - wide, 115f), -1), OnGlasses(new Vector2(0f, 118f), 1), OnGlasses(new Vector2(35.5f - wide, 115f), 1)], 1.9f, color));
     }
 
-    private static Vector3 OnGlasses(Vector2 at, int side) => Head.ToBody(new Vector3(at.X * side, at.Y, 98.5f - at.X * at.X * 0.0062f));
+    private static Vector3 OnGlasses(Vector2 at, int side) => Head.ToBody(new Vector3(at.X * side, at.Y, 101.5f - at.X * at.X * 0.0062f));
 
     private void AddHeadscarf(Garment garment)
     {

@@ -295,8 +295,8 @@ internal sealed partial class Tailor
         {
             Color bare = brush.Color;
             _face.Paint(q.X, q.Y, look, ref brush);
-            // Where a beard ends under the jaw it does so softly.
-            float onFace = MathF.Max(Solid.Smooth(16f, 36f, q.Y), Solid.Smooth(18f, 50f, q.Z) * Solid.Smooth(-6f, 8f, q.Y));
+            // Where a beard ends under the jaw it does so softly, and so does the cheek's shade before the ear.
+            float onFace = MathF.Max(Solid.Smooth(16f, 36f, q.Y) * Solid.Smooth(18f, 36f, q.Z), Solid.Smooth(18f, 50f, q.Z) * Solid.Smooth(-6f, 8f, q.Y));
             brush.Color = onFace < 1f ? Color.Lerp(bare, brush.Color, onFace) : brush.Color;
         }
         else if (MathF.Abs(q.X) > 62f && q.Y is > 66f and < 138f && q.Z < 14f)
