@@ -652,6 +652,10 @@ internal sealed class GamePicture : IDisposable
             if (renderers[i] is PersonFigure { IsShell: false } person && person.GetAbove<FighterBody>(true) is { IsActiveAndEnabled: true } body)
             {
                 _apart.Add(body);
+                if (body.IsDown && person.Player is { } clips)
+                {
+                    _smallThings.Bear(clips.SocketOf(Bone.Hips).Transform.Position);
+                }
             }
         }
 

@@ -31,14 +31,23 @@ internal sealed class SmallThings
     /// <summary>What has gone comes back only so much farther off, or it would flicker.</summary>
     private const float Slack = 0.25f;
 
+    /// <summary>Whoever has his hips so far above the foot of something, no farther above its top and no farther beside it lies on it, also under its parasol.</summary>
+    private const float LiesOffGround = 0.4f, LiesAbove = 0.7f, LiesBeside = 0.3f;
+
     private const float ToHead = 0.6f, Hips = 0.1f, OverHead = 0.9f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
 
     private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
+    private readonly List<Vector3> _lying = [];
     private float _seconds;
+
+    /// <summary>What bears somebody stays, or he would lie in the air.</summary>
+    /// <param name="hips">Of whoever lies somewhere now.</param>
+    public void Bear(Vector3 hips) => _lying.Add(hips);
 
     /// <summary>Forgets what is no longer there.</summary>
     public void Begin(float seconds)
     {
+        _lying.Clear();
         _seconds = seconds;
         for (int i = _leaving.Count - 1; i >= 0; i--)
         {
@@ -59,7 +68,7 @@ internal sealed class SmallThings
     /// <param name="isVehicle">Of a car or a van nothing stays, however long it is: with a hole in it its wheels would be left.</param>
     public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person, Vector3? towardsOpponent, bool isVehicle = false)
     {
-        if (person is not { } middle)
+        if (person is not { } middle || BearsSomebody(box))
         {
             return 0f;
         }
@@ -90,6 +99,19 @@ internal sealed class SmallThings
         }
 
         return gone;
+    }
+
+    private bool BearsSomebody(in Box box)
+    {
+        foreach (Vector3 hips in _lying)
+        {
+            if (hips.Y > box.Min.Y + LiesOffGround && hips.Y < box.Max.Y + LiesAbove && IsWithin(box.Grown(LiesBeside), hips with { Y = box.Max.Y }))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private int IndexOf(Renderer thing)

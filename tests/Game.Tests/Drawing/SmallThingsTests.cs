@@ -30,4 +30,23 @@ public sealed class SmallThingsTests
 
         Assert.True(gone > 0.99f == isGone, $"{what}: {gone}");
     }
+
+    /// <summary>Thrown onto a table he lies on it, wherever the lens is.</summary>
+    [Theory]
+    [InlineData(0.95f, false)]
+    [InlineData(0.2f, true)]
+    public void What_bears_somebody_stays(float hips, bool isGone)
+    {
+        var things = new SmallThings();
+        var table = new MeshRenderer();
+        float gone = 0f;
+        for (int i = 0; i < 20; i++)
+        {
+            things.Begin(1f / 60f);
+            things.Bear(new Vector3(0.3f, hips, -1.8f));
+            gone = things.GoneOf(table, Box.Around(new Vector3(0f, 0.38f, -1.8f), new Vector3(0.9f, 0.76f, 0.9f)), new Vector3(0f, 1.7f, -5f), new Vector3(0f, 1f, 0f), new Vector3(0f, 1f, 2f));
+        }
+
+        Assert.Equal(isGone, gone > 0.99f);
+    }
 }

@@ -83,7 +83,7 @@ public sealed class ComesAlong : StepPart
     /// <summary>Whether he sits behind the player.</summary>
     public bool Rides { get; private set; }
 
-    public bool IsTaken => Rides;
+    public override bool RidesAlong => Rides;
 
     public override bool MayLeave => !Comes || (isWilling && Step.IsDone);
 

@@ -27,5 +27,5 @@ public interface IQuestThing
     string Task => "";
 
     /// <summary>Whether the player has him on his motorcycle: so he is wherever the next step wants him.</summary>
-    bool IsTaken => false;
+    bool RidesAlong => false;
 }

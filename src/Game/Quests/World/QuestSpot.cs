@@ -18,6 +18,7 @@ public sealed class QuestSpot : StepPart, IVisited
     [Inject] private Talks _talks = null!;
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
 
     private bool _isReached, _isInside;
     private double _next = double.PositiveInfinity;
@@ -65,6 +66,12 @@ public sealed class QuestSpot : StepPart, IVisited
         {
             // It is heard as soon as nobody hits him any more.
             _next = Time.Now + SecondsToNext;
+            return;
+        }
+
+        if (Step.Spawn.isOnTheWay && talk.Length > 0 && _questWorld.HasGuestBeside(Step.QuestId))
+        {
+            // Whoever has somebody with him for another quest is told no story that has nothing to do with it. He will come past again.
             return;
         }
 

@@ -64,6 +64,9 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether the player follows, rides or hides for a quest just now.</summary>
     public bool IsUnderWay => _placed.Exists(static placed => placed.IsUnderWay);
 
+    /// <summary>Whether somebody sits behind the player for another quest than this one.</summary>
+    internal bool HasGuestBeside(string questId) => _placed.Exists(placed => placed.QuestId != questId && placed.RidesAlong);
+
     /// <summary>Whether a quest's game has the player here: what somebody waits for is in his hands, or some have got theirs and others near still wait.</summary>
     internal bool IsInGame(Vector3 player)
     {
@@ -620,7 +623,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return true;
         }
 
-        if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || ((body.Position - spot.Position).Length() >= SamePlace && !there.Parts.Exists(static part => part.IsTaken)))
+        if (_wanted.Contains((there.QuestId, there.Spawn)) || there.Object.GetBelow<QuestPerson>(true) is { IsTalking: true } || ((body.Position - spot.Position).Length() >= SamePlace && !there.RidesAlong))
         {
             return true;
         }

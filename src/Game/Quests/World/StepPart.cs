@@ -49,6 +49,8 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual bool IsRelievedByNext => false;
 
+    public virtual bool RidesAlong => false;
+
     public virtual Transform? Target => null;
 
     public virtual string Task => "";
