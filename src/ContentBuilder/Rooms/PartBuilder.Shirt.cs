@@ -46,7 +46,9 @@ internal sealed partial class PartBuilder
             }
             else if (finish == 2 && mesh.Near)
             {
-                Strip(trimmed, side, new(0.03f, 0.29f), new(0.11f, 0.29f), new(0.11f, 0.2f), new(0.03f, 0.2f));
+                // A pocket of the same cloth: only its hem has the other colour.
+                Strip(_paint with { Color = _paint.Color * 0.86f }, side, new(0.03f, 0.29f), new(0.11f, 0.29f), new(0.11f, 0.21f), new(0.03f, 0.21f));
+                Strip(trimmed, side, new(0.03f, 0.212f), new(0.11f, 0.212f), new(0.11f, 0.2f), new(0.03f, 0.2f));
             }
         }
 

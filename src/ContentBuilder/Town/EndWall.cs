@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -29,7 +30,12 @@ public static class EndWall
         if (house.Mark >= 0)
         {
             float size = MathF.Min(length - 1.2f, house.Height - 2.4f);
-            Mural.Build(mesh, house.Mark, length / 2f, house.Height - 0.7f - size / 2f, size, Out);
+            if (house.View is { } view)
+            {
+                Below(mesh, house, view, length);
+            }
+
+            Mural.Build(mesh, house.Mark, length / 2f, house.Height - 0.7f - size / 2f, size, Out * 2f);
         }
         else
         {
@@ -277,6 +283,15 @@ public static class EndWall
             float wide = 0.56f * (2 + random.Next(3)), left = length * (0.25f + 0.25f * random.NextSingle()), low = ground + 0.62f + 0.2f * random.NextSingle(), from = random.Next(4) * 0.143f + 0.004f;
             mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left, low, -0.07f), new(left + wide, low, -0.07f), new(left + wide, low + 0.7f, -0.07f), new(left, low + 0.7f, -0.07f), 9f, from, from + wide / 0.56f * 0.1415f);
         }
+    }
+
+    /// <summary>The country over which a mark hangs like the sun: three ranges in the neighbours' colours, thinned with the wall's.</summary>
+    private static void Below(MeshBuilder mesh, House house, Garden view, float length)
+    {
+        const float Painted = 0.58f, Range = 0.14f, Swing = 0.045f, Thinned = 0.24f, Front = -0.012f;
+        float high = house.Height - FootHeight, low = FootHeight + 0.07f;
+        WallView.Build(mesh, view with { Ranges = [.. view.Ranges.Select(color => Color.Lerp(color, house.Wall, Thinned))] }, length, house.Seed % 40, Front, _ => low,
+            (range, _, swing) => low + high * (Painted - Range * range + Swing * swing));
     }
 
     /// <summary>The shop's name for whoever comes round the corner, clear of windows, ledges and the eave.</summary>

@@ -39,7 +39,11 @@ public static class Entrance
     public static void Build(MeshBuilder mesh, House house, float left, float front, float floor = 0f)
     {
         float right = left + Width, high = floor + Height, back = front - 0.02f;
-        mesh.Picture(new Paint(Paint.Surface, house.Accent), Sheet.Door, new(left, floor, back), new(right, floor, back), new(right, high, back), new(left, high, back), 9f);
+        // In an alley's shade a dark one would be a hole.
+        const float Darkest = 0.52f;
+        float bright = MathF.Max(house.Accent.R, MathF.Max(house.Accent.G, house.Accent.B));
+        Color leaf = house.Accent * MathF.Max(1f, Darkest / bright);
+        mesh.Picture(new Paint(Paint.Surface, leaf), Sheet.Door, new(left, floor, back), new(right, floor, back), new(right, high, back), new(left, high, back), 9f);
         if (!mesh.Near)
         {
             return;
@@ -71,7 +75,7 @@ public static class Entrance
             (float sin, float cos) = MathF.SinCos(i * MathF.PI / Panes);
             Vector3 way = new(cos, sin, 0f), to = heart + way * MathF.Min(Glass / MathF.Max(0.01f, sin), Width / 2f / MathF.Max(0.01f, MathF.Abs(cos)));
             Vector3 gap = (last - heart + to - heart) * 0.06f;
-            mesh.Triangle(new Paint(Paint.Glass, Color.Parse(s_panes[i % 2 + (house.Seed & 2)]), 0f, 0.8f), to + gap * 0.3f, last + gap * 0.3f, heart + gap);
+            mesh.Triangle(new Paint(Paint.Glass, Color.Parse(s_panes[i % 2 + (house.Seed & 2)]), 0f, 0.8f), heart + gap, last + gap * 0.3f, to + gap * 0.3f);
             last = to;
         }
 

@@ -1,3 +1,4 @@
+using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -69,6 +70,9 @@ public sealed class House
 
     /// <summary>A mark on the free end wall, or −1.</summary>
     public int Mark = -1;
+
+    /// <summary>How the neighbours see the world: they paint it below a mark, where the wall would be bare.</summary>
+    public Garden? View;
 
     public Color Wall = Color.Parse("EBDCBF");
     public Color Accent = Color.Parse("2F7F86");

@@ -348,7 +348,7 @@ public sealed partial class TownLayout
         static bool IsBefore(Vector3 local, float left, float right) => local.Z is < 0f and > -Farthest && local.X > left - Crown / 2f && local.X < right + Crown / 2f;
     }
 
-    /// <summary>Whoever comes to a gate sees it from afar, along the kerb: posts stand at the other side of the pavement there.</summary>
+    /// <summary>Whoever comes to a gate sees it from afar, along the kerb: posts stand at the other side of the pavement there, if it has one.</summary>
     private bool IsBeforeGate(Vector2 place)
     {
         const float Near = 45f;
@@ -395,7 +395,7 @@ public sealed partial class TownLayout
                         KeepClear(kind, place, yaw);
                         place = behind;
                     }
-                    else if (IsBeforeGate(place))
+                    else if (IsBeforeGate(place) && Land.Open.Sample(place + right * (way * (street.HalfWidth - away + 1f))) > 0f)
                     {
                         place += right * (way * (street.HalfWidth - away - AtWall));
                     }

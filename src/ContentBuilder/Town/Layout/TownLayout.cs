@@ -33,6 +33,7 @@ public sealed partial class TownLayout
         {
             House house = placed.House;
             house.BackFree = IsSeenFromBehind(placed);
+            house.View = Palette.GardenAt(Plan.ChunkAt(new Vector2(placed.Middle.X, placed.Middle.Z))?.Gang ?? "", placed.Middle);
             house.LeftShut = IsBuiltUp(placed, new(0f, 0.5f), new(0f, house.Depth - 0.5f), -Vector2.UnitX);
             house.RightShut = IsBuiltUp(placed, new(house.Width, 0.5f), new(house.Width, house.Depth - 0.5f), Vector2.UnitX);
             house.BackShut = IsBuiltUp(placed, new(0.5f, house.Depth), new(house.Width - 0.5f, house.Depth), Vector2.UnitY);
