@@ -203,7 +203,8 @@ public sealed class PlacesWriter(TownLayout layout)
 
             // Where people play football nobody leaves a chair.
             bool isOnPitch = _plan.Grounds.Exists(ground => ground.Marks == "football" && ground.Distance(place) < -1.7f);
-            if (!byDoor && !isInTheWay && !isOnPitch && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
+            bool isBeforeGate = layout.IsBeforeGate(place, 16f);
+            if (!byDoor && !isInTheWay && !isOnPitch && !isBeforeGate && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
             {
                 things.Add(new TownPlaces.Thing { kind = kind, position = layout.On(place), yaw = yaw });
             }

@@ -20,6 +20,9 @@ public sealed partial class TownLayout
     /// <summary>From the middle of a post to the end of the pavement.</summary>
     private const float AtWall = 0.3f;
 
+    /// <summary>As far as posts leave the kerb to whoever looks for a gate.</summary>
+    private const float FromGate = 45f;
+
     /// <summary>From nose to nose, and from the kerb to the middle.</summary>
     private const float ScooterStep = 2.05f, ScooterFromKerb = 0.38f;
 
@@ -348,12 +351,9 @@ public sealed partial class TownLayout
         static bool IsBefore(Vector3 local, float left, float right) => local.Z is < 0f and > -Farthest && local.X > left - Crown / 2f && local.X < right + Crown / 2f;
     }
 
-    /// <summary>Whoever comes to a gate sees it from afar, along the kerb: posts stand at the other side of the pavement there, if it has one.</summary>
-    private bool IsBeforeGate(Vector2 place)
-    {
-        const float Near = 45f;
-        return Buildings.Exists(building => building.Shape == "gate" && Vector2.DistanceSquared(new(building.Pose.Origin.X, building.Pose.Origin.Z), place) < Near * Near);
-    }
+    /// <summary>Whoever comes to a gate sees it from afar: nothing that is lost there or stands at the kerb cuts it in two.</summary>
+    public bool IsBeforeGate(Vector2 place, float near) =>
+        Buildings.Exists(building => building.Shape == "gate" && Vector2.DistanceSquared(new(building.Pose.Origin.X, building.Pose.Origin.Z), place) < near * near);
 
     /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>
     private IEnumerable<Spot> Spread(PlanLine line, int first, string kind, Vector2 foot, Random random)
@@ -395,7 +395,7 @@ public sealed partial class TownLayout
                         KeepClear(kind, place, yaw);
                         place = behind;
                     }
-                    else if (IsBeforeGate(place) && Land.Open.Sample(place + right * (way * (street.HalfWidth - away + 1f))) > 0f)
+                    else if (IsBeforeGate(place, FromGate) && Land.Open.Sample(place + right * (way * (street.HalfWidth - away + 1f))) > 0f)
                     {
                         place += right * (way * (street.HalfWidth - away - AtWall));
                     }
