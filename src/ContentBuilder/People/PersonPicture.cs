@@ -442,9 +442,10 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         {
             Expression look = mouth switch
             {
-                Mouth.Ajar => rest with { Open = 0.3f, Smile = 0.1f },
-                Mouth.Open => rest with { Open = 0.75f, Smile = 0.2f },
-                Mouth.Round => rest with { Open = 0.8f, Smile = -0.9f },
+                // Whoever smiles on one side speaks nearly straight.
+                Mouth.Ajar => rest with { Open = 0.36f, Smile = 0.1f, Skew = 0.3f * rest.Skew },
+                Mouth.Open => rest with { Open = 0.75f, Smile = 0.2f, Skew = 0.3f * rest.Skew },
+                Mouth.Round => rest with { Open = 0.8f, Smile = -0.9f, Skew = 0f },
                 Mouth.Laugh => Expression.Laugh,
                 Mouth.Rage => Expression.Rage,
                 Mouth.Sad => Expression.Sad,
