@@ -3,6 +3,8 @@ using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.ContentBuilder.Town.Things;
+using Corvane.ContentBuilder.Vehicles;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
 
@@ -107,5 +109,36 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
 
         Assert.Equal(1.75f, distance, 0.05f);
         Assert.True(Vector2.Dot(aside, new Vector2(way.Y, -way.X)) < 0f);
+    }
+
+    /// <summary>Banners, lamps, awnings, crowns and neighbours: whatever is added later, the names stay readable.</summary>
+    [Fact]
+    public void Nothing_hangs_or_grows_before_a_name()
+    {
+        var scene = new TownScene(town.Layout, new ParkedVehicles(VehicleShape.ReadAll(Path.Combine(Laid.Repository, "content", "vehicles", "shapes.txt"))));
+        scene.Build();
+
+        Assert.Empty(CoveredSigns.Find(town.Layout, scene));
+    }
+
+    /// <summary>Days begin and end there, and quests send everybody through it.</summary>
+    [Fact]
+    public void The_schools_gate_stands_free_from_all_over_the_yard()
+    {
+        const float Slim = 0.5f, Tall = 2.9f;
+        Vector2 gate = new(-62f, 200f);
+        Vector2[] posts = [.. town.Layout.Things.Where(static thing => Thing.Exists(thing.Kind) && Thing.Height(thing.Kind) > Tall).Select(static thing => new Vector2(thing.Pose.Origin.X, thing.Pose.Origin.Z))];
+        int free = 0, all = 0;
+        for (float x = -92f; x <= -32f; x += 4f)
+        {
+            for (float z = 212f; z <= 232f; z += 4f)
+            {
+                Vector2 from = new(x, z), way = gate - from;
+                bool isCut = Array.Exists(posts, post => Vector2.Dot(post - from, way) / way.LengthSquared() is > 0f and < 1f and var passed && Vector2.Distance(from + way * passed, post) < Slim);
+                (free, all) = (free + (isCut ? 0 : 1), all + 1);
+            }
+        }
+
+        Assert.InRange(free, all * 17 / 20, all);
     }
 }

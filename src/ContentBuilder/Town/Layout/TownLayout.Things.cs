@@ -340,15 +340,18 @@ public sealed partial class TownLayout
         return place;
     }
 
-    /// <summary>A wide crown right before a shop would hide its name: something slender grows there.</summary>
+    /// <summary>A wide crown right before a name, on a front or painted on an end wall, would hide it: something slender grows there.</summary>
     private bool HidesName(Vector2 place)
     {
         const float Crown = 2.6f, Farthest = 3.6f;
         Vector3 at = Land.On(place);
-        return Houses.Exists(placed => placed.House.Sign >= 0 && IsBefore(placed.Pose.Local(at), 0f, placed.House.Width))
+        return Houses.Exists(placed => placed.House.Sign >= 0 && placed.Pose.Local(at) is var local && (IsBefore(local, 0f, placed.House.Width) || IsBeside(local, placed.House)))
             || Buildings.Exists(building => building.Sign >= 0 && IsBefore(building.Pose.Local(at) + new Vector3(0f, 0f, building.Size.Y / 2f), -Crown, Crown));
 
         static bool IsBefore(Vector3 local, float left, float right) => local.Z is < 0f and > -Farthest && local.X > left - Crown / 2f && local.X < right + Crown / 2f;
+
+        static bool IsBeside(Vector3 local, House house) => house is { Floors: > 1, Mark: < 0 } && local.Z > 0f && local.Z < house.Depth
+            && ((house.LeftFree && local.X is < 0f and > -Farthest) || (house.RightFree && local.X > house.Width && local.X < house.Width + Farthest));
     }
 
     /// <summary>Whoever comes to a gate sees it from afar: nothing that is lost there or stands at the kerb cuts it in two.</summary>
