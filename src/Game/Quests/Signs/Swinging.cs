@@ -15,7 +15,7 @@ namespace Corvane.Game.Quests.Signs;
 public sealed class Swinging : StepPart
 {
     private const float GestureSeconds = 0.35f, LeftOver = 0.45f;
-    private const float Rest = 0.7f, Lens = 42f, Gone = 2.6f;
+    private const float Rest = 0.7f, Lens = 42f, Gone = 2.6f, Leaves = 0.5f;
 
     /// <summary>It goes there and back once in so many seconds, so far to each side, and a press counts so many seconds beside the middle.</summary>
     public float swing = 1.8f;
@@ -50,6 +50,9 @@ public sealed class Swinging : StepPart
     private double _restsUntil;
     private Vector3? _size;
 
+    /// <summary>Whether he has let go of the keys that brought him here: whoever presses them again walks away.</summary>
+    private bool _hasStopped;
+
     public int Hits { get; private set; }
 
     public bool IsPlaying => IsLookedAt && Hits < needed;
@@ -58,6 +61,9 @@ public sealed class Swinging : StepPart
     public bool IsMiddle => Time.Now >= _restsUntil && MathF.Abs(FromMiddle) < near;
 
     public override bool IsInHand => IsPlaying;
+
+    /// <summary>What swings crosses the whole picture, and a sign on it would jump to and fro.</summary>
+    internal override bool NeedsPicture => IsPlaying;
 
     internal override bool HasKey => Hits < needed;
 
@@ -127,7 +133,9 @@ public sealed class Swinging : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (IsLookedAt && !IsPlayerWithin(Gone))
+        bool isWalking = Player?.Input.move.LengthSquared() > Leaves * Leaves;
+        _hasStopped |= !isWalking;
+        if (IsLookedAt && (!IsPlayerWithin(Gone) || (stand != null && _hasStopped && isWalking)))
         {
             Look(false);
         }
@@ -175,15 +183,19 @@ public sealed class Swinging : StepPart
         if (!looks)
         {
             LookAway();
+            FreePlayer();
             return;
         }
 
         // It hangs in the middle of the picture, wherever it swings just now.
         Vector3 middle = pendulum!.Position - pendulum.Parent!.Right * pendulum.LocalPosition.X;
-        LookFrom(eye!.Position, middle, Lens, 0.5f);
-        if (stand != null)
+        LookFrom(eye!.Position, middle, Lens, stand == null ? 0.5f : 0f);
+        if (stand != null && Player is { } player)
         {
-            Player?.Teleport(stand.Position, stand.Rotation);
+            // With a cut, so that his friends are beside the new picture and not in it, and he faces what swings before him.
+            player.Teleport(stand.Position, stand.Rotation);
+            HoldPlayer(player);
+            _hasStopped = false;
         }
     }
 }
