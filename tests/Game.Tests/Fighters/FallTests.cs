@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Tests.Fighters;
@@ -179,6 +180,37 @@ public sealed class FallTests
             {
                 Vector3 at = body.SocketOf(bone).Transform.Position - place;
                 Assert.False(at.Z > ToWall || (walls > 1 && at.X > ToWall) || (walls > 2 && at.X < -0.9f && at.Y < 1f), $"{bone} at {at}, frame {i}");
+            }
+        }
+    }
+
+    /// <summary>He falls over it, or beside it, and never lies in it.</summary>
+    [Theory]
+    [InlineData("fajar", 0f, 1.3f, 0f)]
+    [InlineData("fajar", 0.75f, 0f, 90f)]
+    [InlineData("fajar", -0.75f, 0.2f, 270f)]
+    [InlineData("fajar", 0.3f, 1.1f, 0f)]
+    [InlineData("ipul", 0.6f, 0.3f, 60f)]
+    [InlineData("ipul", 0f, 1.4f, 0f)]
+    public void Nobody_lies_in_a_parked_scooter(string name, float x, float z, float pushed)
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet(name, 5f);
+        enemy.Transform.Rotation = Maths.Turn(180f);
+        SceneObject scooter = field.Host.World.Create("Scooter", active: false);
+        scooter.Layer = Layers.Prop;
+        scooter.Transform.Place(enemy.Transform.Position + new Vector3(x, 0.5f, z), Maths.Turn(0f));
+        scooter.Add<BoxCollider>().Size = new Vector3(0.7f, 1f, 1.9f);
+        scooter.SetActive(true);
+        Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(pushed));
+        enemy.TakeDamage(field.Blow(1e6f, HitPower.Strong) with { HitDirection = way, KnockbackForce = way * 3f });
+        for (int tenth = 0; tenth < 50; tenth++)
+        {
+            field.Wait(0.1f);
+            foreach (Bone bone in (ReadOnlySpan<Bone>)[Bone.Head, Bone.Chest, Bone.Hips])
+            {
+                Vector3 at = scooter.Transform.PointToLocal(enemy.Get<ClipPlayer>()!.SocketOf(bone).Transform.Position);
+                Assert.False(MathF.Abs(at.X) < 0.3f && MathF.Abs(at.Z) < 0.9f && at.Y < 0.4f, $"{bone} at {at} after {tenth} tenths of a second");
             }
         }
     }

@@ -59,7 +59,7 @@ public sealed partial class BossAI
         for (int i = 0; i < 6; i++)
         {
             Vector3 from = Transform.Position + aside * (HalfBack * (i % 3 - 1)) + Vector3.UnitY * (i < 3 ? LowThings : Tables);
-            room = Host.Physics.Ray(from, back, room, Layers.Closed, out Hit thing) ? thing.Distance : room;
+            room = Host.Physics.Ray(from, back, room, Layers.Closed | (1 << Layers.Prop), out Hit thing) ? thing.Distance : room;
         }
 
         return room;
