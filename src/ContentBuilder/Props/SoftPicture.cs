@@ -21,8 +21,9 @@ internal sealed class SoftPicture(MeshBuilder mesh, IPictures pictures, RoomThin
     /// <summary>A sheet is lit as one: each of its strips by itself would be bright or dark, and cut what is printed in two.</summary>
     public void Paper(Matrix4x4 place)
     {
-        const int Strips = 10;
-        const float Round = 0.25f;
+        // What is stuck on a sheet follows these strips: the player's answers in his exam.
+        const int Strips = 4;
+        const float Round = 0.06f;
         float bend = part.Or(5, 0f);
         Build(place, bend == 0f ? 1 : Strips, 1, (u, v) =>
         {

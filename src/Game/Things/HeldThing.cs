@@ -138,6 +138,10 @@ public sealed class HeldThing : Component
         {
             goals.RightHand.Place += UpToEyes(hold, FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _), hold.point.Y);
             goals.RightHand.PlaceWeight = 1f;
+
+            // His forearm comes from the side: from behind the hand his sleeve would be all that he sees.
+            Vector3 right = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward)));
+            (goals.RightHand.Hint, goals.RightHand.HintWeight) = (goals.RightHand.Start + right - 0.25f * Vector3.UnitY, 1f);
         }
 
         if (hold.isDown)
