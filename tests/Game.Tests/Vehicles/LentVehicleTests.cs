@@ -9,6 +9,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Riding;
+using Corvane.Game.Quests.Walking;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
@@ -225,6 +226,39 @@ public sealed class LentVehicleTests : IDisposable
 
         _game.Host.Devices.Set(Key.W, false);
         Assert.True(held <= 15 && longest <= 8, $"held up for {held} tenths of a second, {longest} of them at once");
+    }
+
+    /// <summary>From one part of her way to the next she keeps her seat, wherever he has ridden meanwhile; at her door she gets off, and stays there as he rides on.</summary>
+    [Fact]
+    public void WhoeverIsTakenHomeGetsOffThere()
+    {
+        MotorcycleManager ride = Drive("embah", "merdeka", 40f, 0f, 0f);
+        QuestManager quests = _game.Service<QuestManager>();
+        _game.The<TimeManager>().SetTimeAndDay(18.5f, 5);
+        quests.StartQuest("S01");
+        quests.SetTrackedQuest("S01");
+        foreach (string step in (string[])["butini", "bags", "hen"])
+        {
+            quests.SetObjectiveCompleted("S01", step);
+        }
+
+        _game.Seconds(3.0);
+        foreach (string step in (string[])["hill", "sale", "lights"])
+        {
+            quests.SetObjectiveCompleted("S01", step);
+            _game.Seconds(1.5);
+            Assert.True(_game.The<ComesAlong>().Rides, $"after {step}");
+        }
+
+        quests.SetObjectiveCompleted("S01", "door");
+        _game.Seconds(0.5);
+        ComesAlong guest = _game.The<ComesAlong>();
+        Assert.True(ride.IsMounted && !guest.Rides);
+        Vector3 stands = guest.Transform.Position;
+        Assert.InRange(Maths.Level(stands - Player.Transform.Position).Length(), 0.6f, 2f);
+        Player.Transform.Position += Player.Transform.Forward * 4f;
+        _game.Seconds(0.2);
+        Assert.InRange(Vector3.Distance(stands, guest.Transform.Position), 0f, 0.05f);
     }
 
     /// <summary>Two who talk in the street don't hold up a rider: they make room.</summary>

@@ -301,7 +301,7 @@ public sealed class ComesAlong : StepPart
 
     /// <summary>Whether nothing stands in a place, nor between it and whoever he walks with, nor where he comes from.</summary>
     private bool HasRoom(Vector3 companion, Vector3 place) =>
-        !Host.Physics.TouchesSphere(place + Vector3.UnitY * Waist, Room, Layers.Closed) && IsOpen(companion, place) && IsOpen(_last, place);
+        !Host.Physics.TouchesSphere(place + Vector3.UnitY * Waist, Room, Layers.Closed | (1 << Layers.Prop)) && IsOpen(companion, place) && IsOpen(_last, place);
 
     private bool IsOpen(Vector3 from, Vector3 to) =>
         Vector3.Distance(from, to) is var length && (length < 0.01f || !Host.Physics.Ray(from + Vector3.UnitY * Waist, (to - from) / length, length, Layers.Closed, out _));
