@@ -708,6 +708,8 @@ internal sealed class GamePicture : IDisposable
             return 1f;
         }
 
+        gone = gone < 0f ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneBehind(box));
+
         // What he sits on stays with him, also under a tree that makes way.
         return gone < 0f || (scene.Followed is { } followed && Vector3.Distance(followed, box.Center) < SitsOn) ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
     }

@@ -36,7 +36,10 @@ internal sealed class SmallThings
 
     private const float ToHead = 0.6f, Hips = 0.1f, OverHead = 0.9f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
 
-    private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
+    /// <summary>What has gone stays away for so many seconds, and in a fight, where the two never stand still, for longer: it would come and go with every step. What stands between the two stays for as long.</summary>
+    private const float Away = 1.2f, AwayInFight = 4f;
+
+    private readonly List<(Renderer Thing, float Gone, float Away, bool IsAsked)> _leaving = [];
     private readonly List<Vector3> _lying = [];
     private float _seconds;
 
@@ -51,7 +54,7 @@ internal sealed class SmallThings
         _seconds = seconds;
         for (int i = _leaving.Count - 1; i >= 0; i--)
         {
-            if (!_leaving[i].IsAsked || _leaving[i].Gone <= 0f)
+            if (!_leaving[i].IsAsked || (_leaving[i].Gone <= 0f && _leaving[i].Away == 0f))
             {
                 _leaving.RemoveAt(i);
             }
@@ -83,22 +86,32 @@ internal sealed class SmallThings
 
         bool hides = !IsSeat(box, middle) && (isInFront || (box.Max.Y > middle.Y - Hips && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other))))
             || (wide < Bears && towardsOpponent is { } both && IsInForeground(box, eye, (middle + both) * 0.5f, leaving < 0 ? 0f : Slack)));
+        bool parts = towardsOpponent is { } over && PartsThem(box, middle, over);
         if (!hides && leaving < 0)
         {
             return 0f;
         }
 
-        float gone = Maths.Clamp01((leaving < 0 ? 0f : _leaving[leaving].Gone) + _seconds * (hides ? 1f / VanishingTime : -1f / ReturnTime));
+        float left = leaving < 0 ? 0f : _leaving[leaving].Away;
+        float away = parts ? -AwayInFight : hides && left >= 0f ? towardsOpponent == null ? Away : AwayInFight : Maths.MoveToward(left, 0f, _seconds);
+        float gone = Maths.Clamp01((leaving < 0 ? 0f : _leaving[leaving].Gone) + _seconds * (away > 0f ? 1f / VanishingTime : -1f / ReturnTime));
         if (leaving < 0)
         {
-            _leaving.Add((thing, MathF.Max(0.01f, gone), true));
+            _leaving.Add((thing, gone, away, true));
         }
         else
         {
-            _leaving[leaving] = (thing, gone, true);
+            _leaving[leaving] = (thing, gone, away, true);
         }
 
         return gone;
+    }
+
+    /// <summary>A bench over which two fight isn't in the way of the picture: without it nobody would see why his blows fall short.</summary>
+    private static bool PartsThem(in Box box, Vector3 one, Vector3 other)
+    {
+        const float Breast = 0.3f, Knees = 0.5f;
+        return box.Max.Y < one.Y + Breast && box.Max.Y > one.Y - Knees && IsBetween(box, one with { Y = box.Max.Y - 0.01f }, other with { Y = box.Max.Y - 0.01f }, 0f);
     }
 
     private bool BearsSomebody(in Box box)
@@ -139,7 +152,7 @@ internal sealed class SmallThings
     /// <summary>How much has gone of what something belongs to: nothing written on a board stays behind in the air.</summary>
     public float GoneWith(Renderer whole)
     {
-        foreach ((Renderer thing, float gone, bool _) in _leaving)
+        foreach ((Renderer thing, float gone, float _, bool _) in _leaving)
         {
             if (thing == whole)
             {
@@ -200,7 +213,7 @@ internal sealed class SmallThings
     private static bool IsBetween(in Box box, Vector3 eye, Vector3 place, float touched)
     {
         Vector3 way = place - eye;
-        float from = 0f, to = 1f - touched / MathF.Max(touched, way.Length());
+        float from = 0f, to = 1f - touched / MathF.Max(MathF.Max(touched, 1e-4f), way.Length());
         for (int axis = 0; axis < 3; axis++)
         {
             float step = MathF.Abs(way[axis]) < 1e-5f ? 1e-5f : way[axis], a = (box.Min[axis] - eye[axis]) / step, b = (box.Max[axis] - eye[axis]) / step;

@@ -19,6 +19,9 @@ public sealed class Veils
 
     private const int Most = 16, Steps = 12;
 
+    /// <summary>While more than this make way, what is no longer in the way comes back at once.</summary>
+    private const int MostWaiting = 10;
+
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him. Whatever only stands beside it stays: without it its shade, its seller and its smoke would be left.</summary>
     private const float AtEye = 0.2f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
@@ -68,6 +71,9 @@ public sealed class Veils
 
     private const float VanishingTime = 0.16f, ReturnTime = 0.3f;
 
+    /// <summary>What has gone stays away for so many seconds, and in a fight for longer: it would come and go with every step. What stands between the two who fight stays for as long.</summary>
+    private const float Away = 1f, AwayInFight = 3f;
+
     /// <summary>An eye that moves farther at once was put somewhere else.</summary>
     private const float Jump = 2f;
 
@@ -79,7 +85,7 @@ public sealed class Veils
 
     /// <summary>A ball round each part that hides: most lie far off, and need no closer look.</summary>
     private readonly List<Vector4> _balls = [];
-    private readonly List<(int Veil, float Gone)> _vanishing = [];
+    private readonly List<(int Veil, float Gone, float Away)> _vanishing = [];
     private readonly Vector4[] _boxes = new Vector4[Most * Values];
     private Vector3 _eye;
     private float _middle;
@@ -147,11 +153,14 @@ public sealed class Veils
         _eye = eye;
         for (int i = _vanishing.Count - 1; i >= 0; i--)
         {
-            (int veil, float gone) = _vanishing[i];
+            (int veil, float gone, float away) = _vanishing[i];
             bool isInTheWay = IsStoodIn(_all[veil].Whole, Slack) || followed is { } person && ((isOpened && IsCut(_all[veil].Whole, eye, person)) || Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
-            gone = hasJumped ? isInTheWay ? 1f : 0f : Maths.Clamp01(gone + seconds * (isInTheWay ? 1f / VanishingTime : -1f / ReturnTime));
-            _vanishing[i] = (veil, gone);
-            if (gone <= 0f && !isInTheWay)
+            away = PartsThem(veil, followed, towardsOpponent) ? -AwayInFight
+                : isInTheWay && away >= 0f ? _isFight ? AwayInFight : Away
+                : hasJumped || _vanishing.Count > MostWaiting ? 0f : Maths.MoveToward(away, 0f, seconds);
+            gone = hasJumped ? away > 0f ? 1f : 0f : Maths.Clamp01(gone + seconds * (away > 0f ? 1f / VanishingTime : -1f / ReturnTime));
+            _vanishing[i] = (veil, gone, away);
+            if (gone <= 0f && away == 0f)
             {
                 _vanishing.RemoveAt(i);
             }
@@ -164,13 +173,14 @@ public sealed class Veils
             {
                 if ((IsStoodIn(_all[i].Whole, 0f) || (IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
-                    _vanishing.Add((i, hasJumped ? 1f : Maths.Clamp01(seconds / VanishingTime)));
+                    bool parts = PartsThem(i, followed, towardsOpponent);
+                    _vanishing.Add((i, parts ? 0f : hasJumped ? 1f : Maths.Clamp01(seconds / VanishingTime), parts ? -AwayInFight : _isFight ? AwayInFight : Away));
                 }
             }
         }
 
         Count = 0;
-        foreach ((int veil, float gone) in _vanishing)
+        foreach ((int veil, float gone, float _) in _vanishing)
         {
             Tell(veil, gone);
         }
@@ -205,12 +215,33 @@ public sealed class Veils
         }
     }
 
+    /// <summary>A bench over which two fight isn't in the way of the picture: without it nobody would see why his blows fall short.</summary>
+    private bool PartsThem(int veil, Vector3? one, Vector3? other)
+    {
+        const float Breast = 0.3f;
+        CollisionBox box = _all[veil].Whole;
+        if (one is not { } from || other is not { } to || box.Center.Y + box.HalfSize.Y > from.Y + Breast || box.Center.Y + box.HalfSize.Y < from.Y - ToHead)
+        {
+            return false;
+        }
+
+        Vector3 start = Turned(box, from), way = Turned(box, to) - start;
+        float enters = 0f, leaves = 1f;
+        for (int axis = 0; axis < 3; axis += 2)
+        {
+            float step = MathF.Abs(way[axis]) < 1e-5f ? 1e-5f : way[axis], a = (-box.HalfSize[axis] - start[axis]) / step, b = (box.HalfSize[axis] - start[axis]) / step;
+            (enters, leaves) = (MathF.Max(enters, MathF.Min(a, b)), MathF.Min(leaves, MathF.Max(a, b)));
+        }
+
+        return enters < leaves;
+    }
+
     /// <summary>How much of the thing has gone that somebody sits or leans on: he goes with it.</summary>
     public float GoneAround(Vector3 feet)
     {
         const float Seat = 0.35f, Hips = 0.6f;
         float most = 0f;
-        foreach ((int veil, float gone) in _vanishing)
+        foreach ((int veil, float gone, float _) in _vanishing)
         {
             CollisionBox box = _all[veil].Whole;
             Vector3 inside = Vector3.Abs(Turned(box, feet + Vector3.UnitY * Hips)) - box.HalfSize;
@@ -258,12 +289,33 @@ public sealed class Veils
         }
     }
 
+    /// <summary>How much of a post has gone on which a sheet or a sign hangs.</summary>
+    public float GoneBehind(in Box hung)
+    {
+        const float Nails = 0.06f, Thin = 0.12f, OffGround = 0.3f;
+        float most = 0f;
+        if (MathF.Min(hung.Size.X, hung.Size.Z) > Thin)
+        {
+            return most;
+        }
+
+        foreach ((int veil, float gone, float _) in _vanishing)
+        {
+            CollisionBox post = _all[veil].Whole;
+            Vector3 beside = Vector3.Abs(hung.Center - post.Center) - hung.Size * 0.5f - new Vector3(MathF.Min(post.HalfSize.X, post.HalfSize.Z) + Nails);
+            bool isPost = MathF.Max(post.HalfSize.X, post.HalfSize.Z) < PostWidth && hung.Min.Y > post.Center.Y - post.HalfSize.Y + OffGround;
+            most = isPost && beside is { X: < 0f, Z: < 0f } && hung.Center.Y < post.Center.Y + post.HalfSize.Y ? MathF.Max(most, gone) : most;
+        }
+
+        return most;
+    }
+
     /// <summary>How much of what holds a place has gone, or bears what stands there.</summary>
     public float GoneAt(Vector3 place)
     {
         const float Rim = 0.1f, Stands = 0.45f;
         float most = 0f;
-        foreach ((int veil, float gone) in _vanishing)
+        foreach ((int veil, float gone, float _) in _vanishing)
         {
             CollisionBox box = _all[veil].Whole;
             Vector3 inside = Vector3.Abs(Turned(box, place)) - box.HalfSize;
@@ -282,7 +334,7 @@ public sealed class Veils
 
     private bool IsVanishing(int veil)
     {
-        foreach ((int other, float _) in _vanishing)
+        foreach ((int other, float _, float _) in _vanishing)
         {
             if (other == veil)
             {

@@ -31,6 +31,24 @@ public sealed class SmallThingsTests
         Assert.True(gone > 0.99f == isGone, $"{what}: {gone}");
     }
 
+    /// <summary>He steps about in a fight, and a crate is before him in every other moment.</summary>
+    [Theory]
+    [InlineData("a crate before his legs", -1.8f, 0.7f, 1f)]
+    [InlineData("a bench between the two", 1f, 0.9f, 0f)]
+    public void Nothing_comes_and_goes_with_every_step(string what, float z, float high, float expected)
+    {
+        var things = new SmallThings();
+        var thing = new MeshRenderer();
+        var box = Box.Around(new Vector3(0f, high / 2f, z), new Vector3(0.9f, high, 0.5f));
+        for (int i = 0; i < 180; i++)
+        {
+            things.Begin(1f / 60f);
+            Vector3 eye = new(i / 30 % 2 == 0 ? 0f : 4f, 1.9f, -5f);
+            float gone = things.GoneOf(thing, box, eye, new Vector3(0f, 1f, 0f), new Vector3(0f, 1f, 2f));
+            Assert.True(i < 20 || gone == expected, $"{what}: {gone} after {i} frames");
+        }
+    }
+
     /// <summary>Thrown onto a table he lies on it, wherever the lens is.</summary>
     [Theory]
     [InlineData(0.95f, false)]

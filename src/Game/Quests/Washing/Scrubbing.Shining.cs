@@ -20,6 +20,9 @@ public sealed partial class Scrubbing
     public float shinesFor;
     public string lamp = "lamp";
 
+    /// <summary>Whether somebody has it in his hand afterwards: then the board on which it hung doesn't stand before anybody's face.</summary>
+    public bool isTakenAlong;
+
     /// <summary>What its light looks like, as an effect.</summary>
     public string glow = "";
 

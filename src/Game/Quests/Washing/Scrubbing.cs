@@ -341,6 +341,7 @@ public sealed partial class Scrubbing : StepPart
         PutDown();
         FallSilent();
         _isFalling = false;
+        coat.Object.SetActive(!isTakenAlong);
         Thing.GoOn();
     }
 
