@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
@@ -27,6 +28,9 @@ public sealed partial class MotorcycleManager
     private Vector3 _cameFrom;
     private double _steeredAt = double.NegativeInfinity;
     private float _stuckFor;
+
+    /// <summary>What it has touched last of all that stands about, and what it is slipping past.</summary>
+    private Collider? _held, _slipsPast;
 
     private static bool IsCar(MotorcycleDataSO vehicle) => vehicle.vehicleKind == VehicleKind.Car;
 
@@ -69,6 +73,43 @@ public sealed partial class MotorcycleManager
                 return;
             }
         }
+    }
+
+    /// <summary>A motorcycle that stools and pots hold on both sides, so that it gets neither on nor back, slips out between them.</summary>
+    private void SlipOut(Transform place, float throttle, float time)
+    {
+        const float Wedged = 2f, Slips = 1.5f;
+        if (_slipsPast != null)
+        {
+            _stuckFor += time;
+            if (_stuckFor > Slips)
+            {
+                EndSlip();
+            }
+        }
+        else if (Maths.Level(place.Position - _cameFrom).Length() > StuckMetres)
+        {
+            (_cameFrom, _stuckFor) = (place.Position, 0f);
+        }
+        else if (throttle != 0f)
+        {
+            _stuckFor += time;
+            if (_stuckFor > Wedged && _held.IsAlive())
+            {
+                (_slipsPast, _stuckFor) = (_held, 0f);
+                Host.Physics.Ignore(_body!, _slipsPast!);
+            }
+        }
+    }
+
+    private void EndSlip()
+    {
+        if (_slipsPast.IsAlive() && _body.IsAlive())
+        {
+            Host.Physics.Ignore(_body!, _slipsPast!, false);
+        }
+
+        (_slipsPast, _held, _stuckFor) = (null, null, 0f);
     }
 
     /// <summary>The nearest street that goes the same way.</summary>

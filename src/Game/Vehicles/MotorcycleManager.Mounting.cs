@@ -175,6 +175,7 @@ public sealed partial class MotorcycleManager
             if (_body.IsAlive())
             {
                 _body.Touched -= NoteContact;
+                EndSlip();
                 Shape(_body, _onFoot);
             }
 

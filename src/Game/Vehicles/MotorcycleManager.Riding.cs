@@ -199,6 +199,10 @@ public sealed partial class MotorcycleManager
         {
             Free(place, throttle, time);
         }
+        else
+        {
+            SlipOut(place, throttle, time);
+        }
 
         float share = MathF.Abs(_currentSpeed) / MathF.Max(bike.forwardSpeed, 0.01f);
         UpdateImpactAudio(isSideCollision, strength, time);
@@ -369,6 +373,7 @@ public sealed partial class MotorcycleManager
         if (!isBrushed && IsPredominantlyHorizontal(contact.Direction) && IsPredominantlyHorizontal(contact.Normal) && contact.Collider.Body is null or { IsKinematic: true })
         {
             _isSlim = (Slim & (1 << contact.Collider.Object.Layer)) != 0;
+            _held = _isSlim ? contact.Collider : _held;
             _impactPoint ??= contact.Point;
             _wall = _wall == Vector3.Zero ? Maths.Normalize(Maths.Level(contact.Normal)) : _wall;
         }
