@@ -154,7 +154,7 @@ public sealed class Veils
         for (int i = _vanishing.Count - 1; i >= 0; i--)
         {
             (int veil, float gone, float away) = _vanishing[i];
-            bool isInTheWay = IsStoodIn(_all[veil].Whole, Slack) || followed is { } person && ((isOpened && IsCut(_all[veil].Whole, eye, person)) || Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
+            bool isInTheWay = IsStoodIn(_all[veil].Whole, Slack) || IsAroundEye(_all[veil], eye, Slack) || followed is { } person && ((isOpened && IsCut(_all[veil].Whole, eye, person)) || Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
             away = PartsThem(veil, followed, towardsOpponent) ? -AwayInFight
                 : isInTheWay && away >= 0f ? _isFight ? AwayInFight : Away
                 : hasJumped || _vanishing.Count > MostWaiting ? 0f : Maths.MoveToward(away, 0f, seconds);
@@ -171,7 +171,7 @@ public sealed class Veils
             _middle = middle.Y;
             for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
             {
-                if ((IsStoodIn(_all[i].Whole, 0f) || (IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
+                if ((IsStoodIn(_all[i].Whole, 0f) || IsAroundEye(_all[i], eye, 0f) || (IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
                     bool parts = PartsThem(i, followed, towardsOpponent);
                     _vanishing.Add((i, parts ? 0f : hasJumped ? 1f : Maths.Clamp01(seconds / VanishingTime), parts ? -AwayInFight : _isFight ? AwayInFight : Away));
@@ -343,6 +343,16 @@ public sealed class Veils
         }
 
         return false;
+    }
+
+    /// <summary>Whether the eye is in a crown: leaves right before it make way, and the rest of the tree would hang in the air.</summary>
+    private bool IsAroundEye(in (CollisionBox Whole, CollisionBox Hiding) tree, Vector3 eye, float slack)
+    {
+        const float Leaves = 2f;
+        CollisionBox crown = tree.Hiding;
+        return !IsIndoors && tree.Whole.Ground == GroundKind.Grass && crown.HalfSize.Y > LowHalf && MathF.Min(crown.HalfSize.X, crown.HalfSize.Z) > PostWidth
+            && Vector3.DistanceSquared(crown.Center, eye) < (crown.HalfSize + new Vector3(Leaves + slack)).LengthSquared()
+            && Vector3.Max(Vector3.Abs(Turned(crown, eye)) - crown.HalfSize, Vector3.Zero).Length() < Leaves + slack;
     }
 
     /// <summary>Whether a fighter's legs are in a pot, a chair or a crate: his body stops at them, his feet don't.</summary>
