@@ -159,7 +159,7 @@ public sealed class PlacesInReach
     private Interactable? _early, _used, _talkedWith, _before, _pointedOut;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
     private Vector3 _stillAt, _stillLook;
-    private bool _hasTalked, _isRepeated, _isInGame;
+    private bool _hasTalked, _isRepeated, _isInGame, _areHandsFull;
     private double _asksForGameAt;
     private PersonFigure? _hasAnswered;
     private double _answeredAt = double.NegativeInfinity;
@@ -186,6 +186,9 @@ public sealed class PlacesInReach
     private bool IsKeyIdle => AreClosed || _notices.IsSilenceKept;
 
     public Interactable? Offered { get; private set; }
+
+    /// <summary>Takes what he has in his hands where it belongs, if that is near, whoever stands beside him; false if it isn't.</summary>
+    internal Func<bool>? TakesThere { get; set; }
 
     /// <summary>He has pressed the key where nothing answers it.</summary>
     public event Action? Sought;
@@ -227,7 +230,7 @@ public sealed class PlacesInReach
     }
 
     /// <summary>In the middle of a quest's game the key is the game's: nobody takes a bus with a guest's plate in his hand.</summary>
-    private bool MustWait(Interactable place) => place is { IsErrand: true, ComesFirst: false } && IsInGame && !IsUnderKite(place);
+    private bool MustWait(Interactable place) => place is { ComesFirst: false } && IsInGame && (place.IsErrand || (_areHandsFull && place is { IsPerson: true, IsAwaited: false, TakesPartInStep: false })) && !IsUnderKite(place);
 
     private bool IsInGame
     {
@@ -235,7 +238,9 @@ public sealed class PlacesInReach
         {
             if (_host.Time.Now >= _asksForGameAt && _players.PlayerTransform is { } player)
             {
-                (_asksForGameAt, _isInGame) = (_host.Time.Now + AsksForGame, _host.Services.Resolve<QuestWorldSpawner>()?.IsInGame(player.Position) == true);
+                QuestWorldSpawner? quests = _host.Services.Resolve<QuestWorldSpawner>();
+                (_asksForGameAt, _areHandsFull) = (_host.Time.Now + AsksForGame, quests?.HasHisHands == true);
+                _isInGame = _areHandsFull || quests?.IsInGame(player.Position) == true;
             }
 
             return _isInGame;
@@ -774,6 +779,12 @@ public sealed class PlacesInReach
     {
         if (BeginsFight())
         {
+            return;
+        }
+
+        if (TakesThere?.Invoke() == true)
+        {
+            _game.TryClaimInteract();
             return;
         }
 

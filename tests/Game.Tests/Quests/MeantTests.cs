@@ -13,6 +13,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.Signs;
+using Corvane.Game.Quests.Washing;
 using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
@@ -676,6 +677,34 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => Reach.Offered is Teleport, 1.0);
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Until(() => _wanderer.Game.Registry.IsLoading, 4.0);
+    }
+
+    /// <summary>With a full bucket in his hand the key takes it to the tub, and not to a friend's page.</summary>
+    [Fact]
+    public void A_full_bucket_comes_before_a_chat()
+    {
+        Begin("M05", "City", "water", 16f);
+        WaterPump pump = _wanderer.Game.The<WaterPump>();
+        _wanderer.Player.Teleport(pump.Transform.Position + pump.Transform.Right, pump.Transform.Rotation);
+        for (int stroke = 0; stroke < 8 && pump.Bucket is not { IsCarried: true }; stroke++)
+        {
+            pump.OnKey();
+            _wanderer.Game.Seconds(0.8);
+        }
+
+        Vector3 tub = pump.tub!.Transform.Position;
+        float side = Enumerable.Range(0, 12).Select(static i => i * 30f).First(side => IsFree(tub, side, 4f));
+        Assert.True(_wanderer.Host.Navigation.Nearest(tub - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * 4f, 0.5f, out Vector3 foot));
+        Look(foot, side);
+        List<Interactable> people = [];
+        _wanderer.Host.World.FindAll(people);
+        Transform companion = people.First(static one => one is AllyInteractable or SocialNPC && one.IsActiveAndEnabled).Transform;
+        companion.Position = foot + Vector3.Transform(new Vector3(0.7f, 0f, 0.6f), Maths.Turn(side));
+        _wanderer.Game.Seconds(0.5);
+        Assert.Null(Reach.Offered);
+        float before = pump.Poured;
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => pump.Poured > before, 4.0);
     }
 
     /// <summary>He speaks of what he looks at, and not of what hangs at his back.</summary>

@@ -62,7 +62,9 @@ public sealed class WaterPump : StepPart
     public override Transform? Target => Bucket is { IsCarried: true } ? tub!.Transform : Transform;
 
     /// <summary>Nobody chats with a full bucket in his hand.</summary>
-    public override bool IsUnderWay => Bucket is { IsCarried: true };
+    public override bool HasHisHands => Bucket is { IsCarried: true };
+
+    public override bool IsUnderWay => HasHisHands;
 
     public override bool MayLeave => Bucket == null && !_sight.Sees(Transform.Position) && !_sight.Sees(tub!.Transform.Position);
 
@@ -162,23 +164,32 @@ public sealed class WaterPump : StepPart
     protected override void OnEnable()
     {
         base.OnEnable();
-        _placesInReach.Sought += GoToTub;
+        _placesInReach.TakesThere = GoToTub;
     }
 
     protected override void OnDisable()
     {
-        _placesInReach.Sought -= GoToTub;
+        _placesInReach.TakesThere = _placesInReach.TakesThere == GoToTub ? null : _placesInReach.TakesThere;
         Drop();
         base.OnDisable();
     }
 
     /// <summary>Whoever presses the key a few metres before the tub means that.</summary>
-    private void GoToTub()
+    private bool GoToTub()
     {
-        if (Bucket is { IsCarried: true } && Player is { } player && Maths.Level(player.Transform.Position - tub!.Transform.Position) is var way && way.Length() < GoesThere)
+        if (Bucket is not { IsCarried: true } || Player is not { } player)
         {
-            player.MoveToPosition(tub.Transform.Position + Maths.Normalize(way) * (PoursWithin * 0.8f), null);
+            return false;
         }
+
+        Vector3 way = Maths.Level(player.Transform.Position - tub!.Transform.Position);
+        if (way.Length() >= GoesThere)
+        {
+            return false;
+        }
+
+        player.MoveToPosition(tub.Transform.Position + Maths.Normalize(way) * (PoursWithin * 0.8f), null);
+        return true;
     }
 
     private void Pour(FullBucket bucket)

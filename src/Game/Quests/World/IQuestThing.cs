@@ -26,6 +26,9 @@ public interface IQuestThing
     /// <summary>What the step says now instead of its own text, a key of table "Quest"; nothing for that.</summary>
     string Task => "";
 
+    /// <summary>Whether the player carries something for it with both hands, wherever he is.</summary>
+    bool HasHisHands => false;
+
     /// <summary>Whether the player has him on his motorcycle: so he is wherever the next step wants him.</summary>
     bool RidesAlong => false;
 }

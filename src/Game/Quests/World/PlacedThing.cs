@@ -18,6 +18,8 @@ internal sealed record PlacedThing(string QuestId, AdditionalQuestSpawn Spawn, S
 
     public bool IsUnderWay => Object.IsAlive() && Parts.Exists(static part => part.IsUnderWay);
 
+    public bool HasHisHands => Object.IsAlive() && Parts.Exists(static part => part.HasHisHands);
+
     public bool RidesAlong => Object.IsAlive() && Parts.Exists(static part => part.RidesAlong);
 
     public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;

@@ -64,6 +64,9 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether the player follows, rides or hides for a quest just now.</summary>
     public bool IsUnderWay => _placed.Exists(static placed => placed.IsUnderWay);
 
+    /// <summary>Whether the player carries something for a quest with both hands.</summary>
+    internal bool HasHisHands => _placed.Exists(static placed => placed.HasHisHands);
+
     /// <summary>Whether somebody sits behind the player for another quest than this one.</summary>
     internal bool HasGuestBeside(string questId) => _placed.Exists(placed => placed.QuestId != questId && placed.RidesAlong);
 

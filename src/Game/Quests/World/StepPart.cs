@@ -51,6 +51,8 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual bool RidesAlong => false;
 
+    public virtual bool HasHisHands => false;
+
     public virtual Transform? Target => null;
 
     public virtual string Task => "";
