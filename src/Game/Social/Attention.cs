@@ -48,6 +48,9 @@ public sealed class Attention : Component
     /// <summary>Whom he talks with.</summary>
     public Transform? Partner { get; set; }
 
+    /// <summary>What he has come to see: while it lasts he looks at nobody else.</summary>
+    public Transform? Show { get; set; }
+
     /// <summary>Whether he has other worries, and only looks where his clip lets him.</summary>
     public bool IsElsewhere { get; set; }
 
@@ -82,6 +85,11 @@ public sealed class Attention : Component
 
     private Transform? Choose()
     {
+        if (Show is { Object.IsDestroyed: false })
+        {
+            return Show;
+        }
+
         if (_speech.Speaker is { } speaker && speaker != Transform && CanSee(speaker))
         {
             return speaker;

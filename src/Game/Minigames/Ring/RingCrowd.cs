@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Social;
 
 namespace Corvane.Game.Minigames.Ring;
 
@@ -34,6 +35,12 @@ public sealed class RingCrowd : Component
             Vector3 place = new((i - (people.Count - 1) * 0.5f) * Apart, 0f, i % 2 * Uneven);
             SceneObject person = World.Copy(template, Transform, Transform.PointToWorld(place), Maths.Turn(180f));
             person.Get<PersonFigure>()!.Person = people[i];
+            if (person.Get<Attention>() is { } eyes)
+            {
+                // Whoever boxes has left his own body standing beside the ring, and nobody has come to look at that.
+                eyes.Show = Transform.Parent;
+            }
+
             _bodies.Add(person.Get<ClipPlayer>()!);
             Play(_bodies[i], watching[i % watching.Count]);
         }
