@@ -1,9 +1,11 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Bosses.Habits;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Player;
@@ -247,6 +249,34 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(victim.TakeDamage(_field.Blow(20f)));
         _field.Wait(3.5f);
         Assert.False(victim.HasTruce);
+    }
+
+    [Fact]
+    public void A_dog_makes_way_for_whoever_falls_where_he_sits()
+    {
+        Dog dog = Place("quests/world/dog", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { isOnTheWay = true }, 3f).Get<Dog>()!;
+        EnemyAI ipul = _field.Meet("ipul", 3.4f);
+        ipul.ApplyKnockdown(_field.Blow(5f), true, 6f);
+        _field.Wait(4f);
+        Assert.True(ipul.IsKnockedDown);
+        Vector3 hips = ipul.Object.GetBelow<ClipPlayer>()!.SocketOf(Bone.Hips).Transform.Position;
+        Assert.InRange(Maths.Level(dog.Transform.Position - hips).Length(), 0.9f, 4f);
+    }
+
+    /// <summary>From the first step nobody sees a champion.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    [InlineData(2, 1)]
+    public void High_on_the_podium_everybody_is_applauded(int step, int times)
+    {
+        SceneObject podium = Place("quests/world/podium", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { isOnTheWay = true }, 3f);
+        SceneObject top = Host.World.Copy(Host.Assets.Get<Template>("quests/world/boxrule")!, null, podium.Transform.Position, podium.Transform.Rotation);
+        EnemyAI ipul = _field.Meet("ipul", 6f);
+        Player.Teleport(podium.Transform.PointToWorld(podium.Get<PodiumSteps>()!.steps[step]), Quaternion.Identity);
+        _field.Wait(0.8f);
+        Assert.Equal(times, top.GetBelow<HouseRule>()!.Times);
+        Assert.Equal(times > 0, ipul.HasTruce);
     }
 
     /// <summary>Elsewhere the slow button strikes whoever lies there; among friends it doesn't.</summary>

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Watching;
@@ -27,6 +29,10 @@ public sealed class Dog : StepPart
     private const int StepsAside = 2;
 
     private const float SitsAfterSeconds = 1.2f;
+
+    /// <summary>Nearer to whoever has fallen he would sit in him; so far he moves away, and so often he looks.</summary>
+    private const float BesideFallen = 1.1f, MakesWayMetres = 1.7f;
+    private const double LooksEverySeconds = 0.4;
 
     private const string Sits = "beast_sit", SitsDown = "beast_sitdown";
 
@@ -74,6 +80,9 @@ public sealed class Dog : StepPart
     private float _speed, _still;
     private float? _turnsTo;
     private readonly List<Dog> _others = [];
+    private readonly List<FighterBody> _fighters = [];
+    private double _looksAt;
+    private bool _makesWay;
     private float _behind, _beside;
 
     /// <summary>Whether he has got up and come along.</summary>
@@ -200,7 +209,7 @@ public sealed class Dog : StepPart
             Stay();
         }
 
-        float speed = stops.Count > 0 ? Flee(player.Position, away) : IsFetching ? RunForIt() : Follows ? Follow(player.Position, away) : 0f;
+        float speed = MakesWay() ? Go(RunSpeed) : stops.Count > 0 ? Flee(player.Position, away) : IsFetching ? RunForIt() : Follows ? Follow(player.Position, away) : 0f;
         _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
         _still = speed > 0f ? 0f : _still + Time.FrameTime;
         if (_turnsTo is { } yaw)
@@ -210,6 +219,31 @@ public sealed class Dog : StepPart
         }
 
         Move(away);
+    }
+
+    /// <summary>Whoever falls where he sits needs the place for himself.</summary>
+    private bool MakesWay()
+    {
+        _makesWay &= !_way.IsOver;
+        if (_makesWay || stays || stops.Count > 0 || _speed > 0.1f || Time.Now < _looksAt)
+        {
+            return _makesWay;
+        }
+
+        _looksAt = Time.Now + LooksEverySeconds;
+        _fighters.Clear();
+        World.FindAll(_fighters);
+        foreach (FighterBody fighter in _fighters)
+        {
+            if (fighter.IsDown && fighter.Object.GetBelow<ClipPlayer>() is { } body && Maths.Level(Transform.Position - body.SocketOf(Bone.Hips).Transform.Position) is var off && off.Length() < BesideFallen)
+            {
+                _way.Clear();
+                _makesWay = _way.SetOut(Transform.Position + Maths.Normalize(off == Vector3.Zero ? Transform.Forward : off) * (MakesWayMetres - off.Length()));
+                break;
+            }
+        }
+
+        return _makesWay;
     }
 
     /// <summary>Nobody walks in the one before.</summary>
