@@ -72,7 +72,7 @@ public partial class EnemyAI
         _hasDied = true;
         InterruptAttack();
         _enemies.ReleaseCombatClaims(this);
-        Body.SitDown(Host.Animation.ClipOf("sit_floor"));
+        Body.SitDown(Host.Animation.ClipOf("sit_ground"));
         Lie(SittingSeconds);
     }
 
