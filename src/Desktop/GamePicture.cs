@@ -700,7 +700,7 @@ internal sealed class GamePicture : IDisposable
         float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent, body != null && body.Bounds.Size.Y > LeastCar);
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {
-            gone = MathF.Max(gone, _smallThings.GoneWith(whole));
+            gone = IsPartOf(whole, box) ? whole.IsOpenwork ? 0f : _smallThings.GoneWith(whole) : MathF.Max(gone, _smallThings.GoneWith(whole));
         }
 
         if (scene is { IsComposed: false, Scenery.Room.IsSeenThrough: true } && HangsBefore(box.Center, eye))
@@ -712,6 +712,14 @@ internal sealed class GamePicture : IDisposable
 
         // What he sits on stays with him, also under a tree that makes way.
         return gone < 0f || (scene.Followed is { } followed && Vector3.Distance(followed, box.Center) < SitsOn) ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
+    }
+
+    /// <summary>Whether it hangs in something larger, as a bell does in its frame: without it the frame would look broken.</summary>
+    private static bool IsPartOf(MeshRenderer whole, in Box box)
+    {
+        const float HangsOut = 0.3f;
+        Box frame = whole.Bounds;
+        return MathF.Max(frame.Size.X, frame.Size.Z) > MathF.Max(box.Size.X, box.Size.Z) && frame.Grown(HangsOut).Contains(box.Center);
     }
 
     /// <summary>The lamps of a motorcycle that makes way for the lens don't ride on without it, and no smoke rises from a cart that isn't there.</summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 
@@ -6,7 +7,12 @@ namespace Corvane.Game.Places;
 /// <summary>The fridge at home, where Aunt Wulan leaves something for every day.</summary>
 public sealed class FridgeInteractable : ScreenInteractable
 {
+    /// <summary>From where one stands to its door.</summary>
+    private const float ToDoor = 0.55f;
+
     protected override string Screen => Screens.Fridge;
+
+    internal override Vector3 SignedAt => Transform.Position + Transform.Forward * ToDoor;
 
     protected override void OnWake() => objName = "FRIDGE_OPEN";
 

@@ -4,7 +4,7 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Town;
 
-/// <summary>The hands of a clock. They stand still as long as time does; then they catch up with it.</summary>
+/// <summary>The hands of a clock. They stand still as long as time does; then they catch up with it, once: whoever has slept finds them right.</summary>
 public sealed class ClockHands : Component
 {
     /// <summary>The fastest that they turn, in hours a second.</summary>
@@ -15,11 +15,11 @@ public sealed class ClockHands : Component
 
     [Inject] private TimeManager _time = null!;
 
-    private bool _runs;
+    private bool _runs, _catchesUp;
     private float _shown;
 
     [Callable]
-    public void Run() => _runs = true;
+    public void Run() => _runs = _catchesUp = true;
 
     protected override void OnStart()
     {
@@ -34,7 +34,8 @@ public sealed class ClockHands : Component
         {
             // Hands know no evening, and no way back.
             float behind = (_time.CurrentTime - _shown + 24f) % 12f;
-            _shown = behind > Pace * Time.FrameTime ? _shown + Pace * Time.FrameTime : _time.CurrentTime;
+            _catchesUp &= behind > Pace * Time.FrameTime;
+            _shown = _catchesUp ? _shown + Pace * Time.FrameTime : _time.CurrentTime;
             Turn();
         }
     }

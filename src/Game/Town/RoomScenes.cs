@@ -24,6 +24,9 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
     /// <summary>Who has just come in stands before the door's volume, not in it.</summary>
     private const float DoorBehindWall = 0.12f;
 
+    /// <summary>The sign over a door turns to the lens: nearer to the wall half of it would be in there.</summary>
+    private const float MarkerOffWall = 0.5f;
+
     /// <summary>Every room that was built.</summary>
     public IEnumerable<string> Names
     {
@@ -110,7 +113,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         Vector3 middle = exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, Maths.Turn(exit.yaw)) * DoorBehindWall;
         Teleport teleport = Teleport.Place(scene, $"Door to {exit.to}", middle, exit.yaw, new Vector3(exit.width + 2f * BesideDoor, DoorHeight, DoorDepth), target, arrival, -MoreInRoom);
         teleport.needsLook = true;
-        teleport.AddMarker(DoorHeight * 0.5f);
+        teleport.AddMarker(DoorHeight * 0.5f, -MarkerOffWall);
         if (chunk is { apart: false } && street != null)
         {
             TownPlaces.Street? outside = null;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
@@ -46,8 +47,14 @@ public static class Stage
         }
 
         mesh.Solid(new(-x, floor, z - 0.3f), new(x, high - 0.2f, z - 0.2f));
-        mesh.Box(Paint.Plain("26262A"), new(-x + 0.3f, floor, -z + 0.4f), new(-x + 1f, floor + 1.3f, -z + 1f), Sides.Standing, 0.03f);
-        mesh.Box(Paint.Plain("26262A"), new(x - 1f, floor, -z + 0.4f), new(x - 0.3f, floor + 1.3f, -z + 1f), Sides.Standing, 0.03f);
+        foreach (float left in (ReadOnlySpan<float>)[-x + 0.3f, x - 1f])
+        {
+            // A loudspeaker is as wide as whoever one films from behind it.
+            Vector3 min = new(left, floor, -z + 0.4f), max = new(left + 0.7f, floor + 1.3f, -z + 1f);
+            mesh.Box(Paint.Plain("26262A"), min, max, Sides.Standing, 0.03f);
+            mesh.Solid(min, max);
+        }
+
         for (int i = 0; i < 3; i++)
         {
             mesh.Box(Paint.Planks(Color.Parse("A97C50")), new(-0.8f, 0f, -z - 0.9f + i * 0.3f), new(0.8f, 0.3f * (i + 1), -z - 0.6f + i * 0.3f), Sides.Standing);
