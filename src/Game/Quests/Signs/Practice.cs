@@ -104,7 +104,7 @@ public sealed class Practice : StepPart
     private string _explained = "";
     private (bool IsCalling, int Wanted) _offered = (false, -1);
 
-    /// <summary>How many signs have wanted something, of those in all rounds.</summary>
+    /// <summary>How many signs that wanted something have got it, of those in all rounds.</summary>
     private int _wanted;
     private bool _watches, _wasAnswering, _hasWon, _wantsNothing;
 
@@ -244,17 +244,19 @@ public sealed class Practice : StepPart
         }
     }
 
-    /// <summary>Says what the key does, and how many of his signs have wanted something. What only looks like one gets no key.</summary>
+    /// <summary>Says what the key does, and how many of his signs have got what they wanted. What only looks like one gets no key.</summary>
     private void OfferInTime()
     {
         (bool, int) now = (IsCalling, _wanted);
         if (_offered != now)
         {
             _offered = now;
-            int all = rounds.Sum(round => round.Split(' ').Count(Wants));
-            Thing.Offer($"{Host.Texts.Get(IsCalling ? prompt : waits)}  {_wanted}/{all}");
+            Thing.Offer($"{Host.Texts.Get(IsCalling ? prompt : waits)}  {_wanted}/{WantedIn(rounds.Count)}");
         }
     }
+
+    /// <summary>How many signs want something in the first so many rounds.</summary>
+    private int WantedIn(int count) => rounds.Take(count).Sum(round => round.Split(' ').Count(Wants));
 
     private bool Wants(string name) => signs.Find(one => one.name == name) is not { wantsNothing: true };
 
@@ -302,7 +304,7 @@ public sealed class Practice : StepPart
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = early < EarlyForMistake ? "" : "early";
             string[] names = wrong.Length == 0 ? rounds[_round].Split(' ') : [];
-            _wanted = rounds.Take(_round).Sum(round => round.Split(' ').Count(Wants));
+            _wanted = WantedIn(_round);
             for (int i = 0; i < names.Length; i++)
             {
                 (string name, bool isLast) = (names[i], i == names.Length - 1);
@@ -321,6 +323,7 @@ public sealed class Practice : StepPart
                     Explain("");
                 }
 
+                _wanted += isAnswered && !_wantsNothing ? 1 : 0;
                 if (isAnswered == _wantsNothing)
                 {
                     wrong = name + "_wrong";
@@ -341,6 +344,7 @@ public sealed class Practice : StepPart
 
             int before = _round;
             _round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? _round + 1 : _round;
+            _wanted = WantedIn(_round);
             if (Step.Progress is { type: ObjectiveType.ReachLocation, required: > 1 } && _round > before)
             {
                 Step.Count(_round - before);
@@ -387,7 +391,6 @@ public sealed class Practice : StepPart
         _signAt = Time.Now;
         (_wantsNothing, Holds, _longest) = (known is { wantsNothing: true }, known?.holds ?? 0f, 0f);
         Signs++;
-        _wanted += _wantsNothing ? 0 : 1;
         if (known is not { sound: "" })
         {
             _audio.PlaySFXAtPosition(known?.sound ?? name, Transform.Position, Transform);
