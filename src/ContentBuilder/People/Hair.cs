@@ -395,7 +395,7 @@ internal sealed class Hair
     /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
     public float ThinnessAt(Vector3 q, bool onSkin)
     {
-        if (!onSkin && (_balls.Length > 0 || LockAt(q).Lock < 2.5f || _head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f))
+        if (!onSkin && (_balls.Length > 0 || LockAt(q).Lock < 2.5f || _head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f || Style == "ponytail" && q.Y < 84f && q.Z < -108f))
         {
             return 0f;
         }
