@@ -211,7 +211,7 @@ public sealed class CameraObstacleHandler : Component
         follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
         rig.aim!.Turn = _turn + ToHim(pivot);
         follow.Lift = Lift(pivot, start);
-        rig.ShowFeet(_currentDistance, pivot.Position.Y + follow.Lift + follow.ArmLength / 5f * _currentDistance);
+        rig.ShowFeet(_currentDistance, pivot.Position.Y + follow.Lift + follow.ArmLength / 5f * _currentDistance, pivot.Position.Y + follow.ArmLength / 5f * rig.GetIdealDistance);
         bool isBehind = IsBehindCorner(pivot) || _currentDistance > clear + Gap;
         Opened = Maths.MoveToward(Opened, isBehind ? 1f : 0f, Time.FrameTime / OpeningTime);
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);

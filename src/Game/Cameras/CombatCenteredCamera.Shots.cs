@@ -201,7 +201,8 @@ public sealed partial class CombatCenteredCamera
 
     /// <summary>From as near as this the camera looks down a little, so that he stands in the street with both feet, or at least fills the picture from his hair down.</summary>
     /// <param name="eye">How high the camera stands while he looks straight ahead.</param>
-    public void ShowFeet(float distance, float eye)
+    /// <param name="openEye">How high it would stand then with room behind it: it goes on looking the same way.</param>
+    public void ShowFeet(float distance, float eye, float openEye)
     {
         const float Hair = 1.9f, InPicture = 0.9f;
         if (IsInCombatMode || IsInRoom || IsTransitioning || _vehicleShare > 0f || !_player.IsAlive() || aim is not { KeepsParallel: true })
@@ -210,8 +211,8 @@ public sealed partial class CombatCenteredCamera
         }
 
         float height = eye - _player.Transform.Position.Y, rim = InPicture * MathF.Tan(_fieldOfView * Maths.DegreesToRadians / 2f), open = ExplorationDistance;
-        float level = (_aimHeight - height) / open, lower = MathF.Max(rim - height / distance, (Hair - height) / distance - rim);
-        aim.Offset = new Vector3(0f, _aimHeight + MathF.Min(0f, lower - level) * open, 0f);
+        float level = (_aimHeight - openEye + _player.Transform.Position.Y) / open, feet = rim - height / distance, hair = (Hair - height) / distance - rim;
+        aim.Offset = new Vector3(0f, _aimHeight + MathF.Max(MathF.Min(0f, feet - level), hair - level) * open, 0f);
     }
 
     private void Zoom(float offset, float duration)

@@ -883,9 +883,13 @@ public sealed class PlacesInReach
         _host.World.FindAll(people);
         Vector3 from = Here, look = Look;
         List<Interactable> companions = FindCompanions();
-        return people.Where(one => one.IsActiveAndEnabled && Maths.Level(one.Transform.Position - from).Length() is > 0.01f and var away && away < within && MathF.Abs(one.Transform.Position.Y - from.Y) < SameFloor
-                && AsideOf(one) < aside && one.Object.GetAbove<PlayerManager>(true) == null && !IsWalledOff(one))
-            .MinBy(one => Maths.Level(one.Transform.Position - from).Length() + AsideOf(one) / AsMetre + (companions.Exists(place => place.IsAbout(one)) ? ForCompanions : 0f));
+        people.RemoveAll(one => !(one.IsActiveAndEnabled && Maths.Level(one.Transform.Position - from).Length() is > 0.01f and var away && away < within && MathF.Abs(one.Transform.Position.Y - from.Y) < SameFloor
+            && AsideOf(one) < (away < ArmsLength ? MathF.Max(aside, Beside) : aside) && one.Object.GetAbove<PlayerManager>(true) == null && !IsWalledOff(one)));
+
+        // Nobody answers from behind a table for whoever is at his elbow, though that one stands a little farther aside.
+        return people.Exists(one => AsideOf(one) < aside) ? people.MinBy(CostOf) : null;
+
+        float CostOf(PersonFigure one) => Maths.Level(one.Transform.Position - from).Length() + AsideOf(one) / AsMetre + (companions.Exists(place => place.IsAbout(one)) ? ForCompanions : 0f);
 
         float AsideOf(PersonFigure one) => Maths.Angle(look, Maths.Level(one.Transform.Position - from));
 

@@ -56,7 +56,7 @@ public sealed class CallsUI : Component
     public Group? panel;
     public Label? text;
 
-    /// <summary>Stands at the side from which somebody calls whom the player looks for or doesn't see.</summary>
+    /// <summary>Points to whoever calls, if the player looks for him or doesn't see him.</summary>
     public Rectangle? arrow;
 
     [Inject] private Talks _talks = null!;
@@ -302,8 +302,8 @@ public sealed class CallsUI : Component
         {
             Vector3 ahead = Maths.Normalize(Maths.Level(camera.View.Forward)), way = Maths.Normalize(Maths.Level(from - player.Position));
             float toRight = way.X * ahead.Z - way.Z * ahead.X, forward = Vector3.Dot(way, ahead);
-            Vector2 size = arrow.Above!.Size;
-            arrow.Offset = new Vector2(toRight * (size.X * 0.5f + ArrowOff), forward * (size.Y * 0.5f + ArrowOff));
+            // Behind the line's end it covers no letter, whatever side it points to.
+            arrow.Offset = new Vector2(arrow.Above!.Size.X * 0.5f + ArrowOff, 0f);
             arrow.LocalRotation = Maths.Turn(0f, 0f, -MathF.Atan2(toRight, forward) / Maths.DegreesToRadians);
         }
     }

@@ -215,6 +215,40 @@ public sealed class FallTests
         }
     }
 
+    /// <summary>However hard he is thrown against it, and wherever he stands.</summary>
+    [Theory]
+    [InlineData(0.35f, 0f, 3f)]
+    [InlineData(0.35f, 0f, 14f)]
+    [InlineData(0.35f, 180f, 3f)]
+    [InlineData(0.35f, 90f, 8f)]
+    [InlineData(0.7f, 30f, 20f)]
+    [InlineData(1.4f, 0f, 20f)]
+    [InlineData(1.2f, 180f, 8f)]
+    public void Nobody_lies_in_the_wall_of_a_house(float away, float turned, float push)
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("ipul", 5f);
+        enemy.Transform.Rotation = Maths.Turn(turned);
+        SceneObject house = field.Host.World.Create("House", active: false);
+        house.Transform.Position = enemy.Transform.Position + new Vector3(0f, 1.5f, away + 2f);
+        house.Add<BoxCollider>().Size = new Vector3(8f, 3f, 4f);
+        house.SetActive(true);
+        enemy.TakeDamage(field.Blow(1e6f, HitPower.Strong) with { HitDirection = Vector3.UnitZ, KnockbackForce = Vector3.UnitZ * push });
+        float deepest = float.MinValue;
+        string where = "";
+        for (int tenth = 0; tenth < 50; tenth++)
+        {
+            field.Wait(0.1f);
+            foreach (Bone bone in (ReadOnlySpan<Bone>)[Bone.Head, Bone.Chest, Bone.Hips])
+            {
+                float deep = enemy.Get<ClipPlayer>()!.SocketOf(bone).Transform.Position.Z - (house.Transform.Position.Z - 2f);
+                (deepest, where) = deep > deepest ? (deep, $"{bone} {deep:0.00} deep after {tenth} tenths of a second") : (deepest, where);
+            }
+        }
+
+        Assert.True(deepest < 0.05f, where);
+    }
+
     /// <summary>In a corner one would see nothing of the fight but walls.</summary>
     [Fact]
     public void A_leader_who_has_been_driven_into_a_corner_gets_out_past_the_player()

@@ -35,12 +35,14 @@ public sealed class BrawlSchoolSystem : MinigameTrigger
 
     protected override bool Serves(ObjectiveType step) => step == ObjectiveType.WinBrawl;
 
+    /// <summary>As long as he knows nobody at any other school it is a letter box like all others.</summary>
+    protected override bool IsOpen() => base.IsOpen() && schools.Exists(IsOnTheWay);
+
     protected override bool Act()
     {
-        bool isAnybodyThere = schools.Exists(IsOnTheWay);
-        if (!isAnybodyThere || _brawls.GetRemainingChallenges() == 0)
+        if (_brawls.GetRemainingChallenges() == 0)
         {
-            Wonder(isAnybodyThere ? "SCHOOL_BOX_TODAY" : "SCHOOL_BOX_LATER");
+            Wonder("SCHOOL_BOX_TODAY");
             return true;
         }
 
