@@ -40,7 +40,7 @@ public sealed class CameraObstacleHandler : Component
     [MustBeSet] public CombatCenteredCamera? rig;
 
     public float sphereRadius = 0.2f;
-    [LayerMask] public int obstacleLayers = Layers.Walls;
+    [LayerMask] public int obstacleLayers = Layers.Walls | (1 << Layers.Lens);
 
     /// <summary>With the back to a wall the camera looks over his shoulder. Nearer than this it rather stands in the wall, and what is before the player vanishes.</summary>
     public float minDistance = 1.8f;

@@ -42,6 +42,9 @@ public static class Layers
     /// <summary>Open shop fronts: one sees through them, but neither people nor the camera go in.</summary>
     public const int Front = 20;
 
+    /// <summary>Where the camera doesn't follow from outside: over a stage one sees planks instead of whoever stands before it.</summary>
+    public const int Lens = 21;
+
     /// <summary>What stops somebody who walks.</summary>
     public const int Walkable = Closed | Fighters | (1 << Prop);
 
