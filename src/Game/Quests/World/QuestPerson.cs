@@ -60,6 +60,7 @@ public partial class QuestPerson : QuestThing
     public float secondsBetweenCalls;
     public string whistle = "";
 
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
     [Inject] private SaidLately _said = null!;
@@ -197,7 +198,7 @@ public partial class QuestPerson : QuestThing
         {
             HasCalled = false;
         }
-        else if (!HasCalled && !IsDone && !IsOvertaken() && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true } && !IsLostOnPlayer)
+        else if (!HasCalled && _notices.Running == null && !IsDone && !IsOvertaken() && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true } && !IsLostOnPlayer)
         {
             HasCalled = Step.Quest switch
             {
