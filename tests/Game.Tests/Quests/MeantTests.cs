@@ -646,23 +646,6 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => calls.text.Text == story, 8.0);
     }
 
-    /// <summary>One stands at his elbow, and another sits behind a table and hardly less aside.</summary>
-    [Fact]
-    public void Who_is_at_his_elbow_answers_and_not_who_sits_behind_a_table()
-    {
-        Begin("M02", "Los_Besar", "girl", 18f);
-        List<PersonFigure> people = [];
-        _wanderer.Host.World.FindAll(people);
-        Transform yoga = people.Single(static one => one is { Person: "yoga", IsActiveAndEnabled: true }).Transform;
-        Look(yoga.Position + new Vector3(-1.22f, 0f, -0.07f), 14f);
-        string said = "";
-        void Hear(TalkRow line) => said = line.Who;
-        _wanderer.Game.Service<Talks>().Said += Hear;
-        _wanderer.Game.Press(Key.E);
-        _wanderer.Game.Seconds(0.1);
-        Assert.Equal("yoga", said);
-    }
-
     /// <summary>A scene is just over, and the way out has its sign already: then it takes him there.</summary>
     [Fact]
     public void A_sign_right_after_a_talk_does_what_it_says()

@@ -50,8 +50,9 @@ public abstract class Gathering : StepPart
     /// <summary>Says what the key would do with somebody; nothing for nobody.</summary>
     /// <param name="ahead">So far before him one is asked to stand.</param>
     /// <param name="rests">Whoever has just answered is left in peace for so long.</param>
+    /// <param name="isHandedOver">Whether one stands before him for it, and doesn't call it across the street.</param>
     /// <param name="isFarFetched">Whether only whoever stands right before him can mean that.</param>
-    private protected void Offer(string who, string prompt, Action asked, float ahead = 0f, bool isUrgent = true, InteractionType kind = InteractionType.INTERACT, double rests = 0.0, bool isFarFetched = false)
+    private protected void Offer(string who, string prompt, Action asked, float ahead = 0f, bool isUrgent = true, InteractionType kind = InteractionType.INTERACT, double rests = 0.0, bool isFarFetched = false, bool isHandedOver = false)
     {
         if (!_spots.TryGetValue(who, out AskedSpot? spot))
         {
@@ -68,7 +69,7 @@ public abstract class Gathering : StepPart
                     place.OpensAt = Time.Now + rests;
                     asked();
                 };
-            }, isUrgent ? Reach : Interactable.Reach);
+            }, isUrgent && !isHandedOver ? Reach : Interactable.Reach);
         }
 
         spot.Offer(Time.Now < spot.OpensAt ? "" : prompt);

@@ -109,7 +109,7 @@ public class Sharing : Gathering
 
         // What is his own nobody gives with the press that was one too many.
         bool isAsked = !_served.Contains(who) && (missing == 0 || ((!isMoney || missing <= _money.Gold) && Time.Now - _gaveAt > BeforeOwn));
-        Offer(who, !isAsked ? "" : Host.Texts.Get(missing > 0 ? giveOwn : give, values: [missing > 0 ? missing : DueTo(who)]), () => Give(who));
+        Offer(who, !isAsked ? "" : Host.Texts.Get(missing > 0 ? giveOwn : give, values: [missing > 0 ? missing : DueTo(who)]), () => Give(who), isHandedOver: true);
     }
 
     private void Give(string who)
