@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Encounters;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames;
@@ -20,6 +21,7 @@ namespace Corvane.Game.Tests.Town;
 [Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class OpenDoorsTests
 {
+    private const string BusesRun = "M12";
     private const double LongestWalk = 14.0;
     private const float Before = 5f, InSight = 30f, DoorWidth = 2f;
 
@@ -115,7 +117,7 @@ public sealed class OpenDoorsTests
         return isThere;
     }
 
-    /// <summary>A bus that doesn't run yet stops nowhere; the letter box beside it says why.</summary>
+    /// <summary>A bus that doesn't run yet stops nowhere.</summary>
     private static bool IsLaterBus(FollowedKite player, TownPlaces.Door door)
     {
         var doors = new List<Teleport>();
@@ -131,9 +133,9 @@ public sealed class OpenDoorsTests
         return boards.Exists(board => board.Transform.Parent is { Object.Name: "ClosedBoard" } && Maths.Level(board.Transform.Position - place).Length() < DoorWidth);
     }
 
-    /// <summary>Boards, kiosks and starting lines that can be seen from here.</summary>
+    /// <summary>Boards, kiosks and starting lines that can be seen from here; and once buses go to other schools, the letter box for challenges.</summary>
     private void TryStreet(FollowedKite player) =>
-        Try(player, static place => place is LeaderboardInteractable or KioskInteractable or MinigameTrigger, InSight);
+        Try(player, place => place is LeaderboardInteractable or KioskInteractable or MinigameTrigger && (place is not BrawlSchoolSystem || player.Quests.IsQuestCompleted(BusesRun)), InSight);
 
     private void TryRoom(FollowedKite player, string room, Queue<string> behind)
     {
