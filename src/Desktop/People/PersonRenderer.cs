@@ -145,6 +145,11 @@ public sealed class PersonRenderer : IDisposable
     public void DrawThin()
     {
         const int Zero = 0, One = 1, Cover = 0x0302, OneMinusCover = 0x0303, Add = 0x8006;
+        if (_people.Count == 0)
+        {
+            return;
+        }
+
         Rlgl.ActiveTextureSlot(0);
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();

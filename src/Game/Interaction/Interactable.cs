@@ -122,6 +122,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
 
+    /// <summary>Whether it is a friend who only walks with the player.</summary>
+    internal virtual bool ComesAlong => false;
+
     /// <summary>Whether whoever stands at it and looks at it doesn't mean a door beside it.</summary>
     internal virtual bool ComesBeforeDoors => false;
 

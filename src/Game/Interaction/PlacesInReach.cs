@@ -309,7 +309,7 @@ public sealed class PlacesInReach
         bool isAtGoal = IsAtGoal || IsGoalOffered, isBusy = _players.PlayerManager is { IsHeldByOthers: true, IsRiding: false, IsSitting: false };
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isBusy && _places[i] is { ComesFirst: false, HasHisEyes: false }) || IsPassedOver(_places[i], isAtGoal))
+            if ((isBusy && _places[i] is { HasHisEyes: false } other && (!other.ComesFirst || other is { IsPerson: true, IsAwaited: false, DoesStep: false })) || IsPassedOver(_places[i], isAtGoal))
             {
                 continue;
             }
@@ -452,6 +452,8 @@ public sealed class PlacesInReach
 
     private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerManager is { } player && Maths.Level(goal - player.Transform.Position).Length() < (player.Speed > Runs ? RunningToGoal : AtGoal);
 
+    private bool IsBeforeGoal => _waypoint.ActiveGoal is { } goal && Maths.Level(goal - Here) is var way && way.Length() < AtGoal && Maths.Angle(Look, way) < AtBack;
+
     /// <summary>Whoever has stopped at a counter and looks over it means that, though the way on is just beside it.</summary>
     private bool IsBesideGoal(Interactable place) => place is { IsPastime: true, ComesFirst: false } && !IsUnderKite(place) && !(IsStoodBefore(place) && IsGoalAside);
 
@@ -521,6 +523,12 @@ public sealed class PlacesInReach
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
     private bool CanWait(Interactable place)
     {
+        // Whoever only comes along stands before him everywhere, also a step before the bus.
+        if (place is { ComesAlong: true, IsAwaited: false, TakesPartInStep: false } && IsBeforeGoal && !IsUnderKite(place))
+        {
+            return true;
+        }
+
         if (place is not { IsAwaited: false, TakesPartInStep: false } or not ({ WantsLook: true } or { ComesFirst: true }) || IsUnderKite(place) || _waypoint.ActiveGoal is not { } goal || _players.PlayerTransform is not { } player)
         {
             return false;

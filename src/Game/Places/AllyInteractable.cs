@@ -43,6 +43,8 @@ public sealed class AllyInteractable : Interactable
 
     internal override bool ComesLast => _hasTalked;
 
+    internal override bool ComesAlong => !_isDown;
+
     /// <summary>Nobody who scrubs a wall or carries water sends his friend away by the key that he works with.</summary>
     internal override bool IsErrand => _hasTalked && !_isDown;
 

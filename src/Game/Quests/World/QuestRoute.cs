@@ -18,7 +18,7 @@ public sealed class QuestRoute
     private const float Nearer = 3f;
 
     /// <summary>In a room with a door at each end he would be sent back halfway: there he is led to the same one until he stands before the other.</summary>
-    private const float Room = 12f, Kept = 0.6f;
+    private const float Room = 12f, Kept = 0.35f;
 
     private readonly Host _host;
     private readonly GameManager _game;
