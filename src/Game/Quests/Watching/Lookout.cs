@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
@@ -69,6 +70,7 @@ public sealed class Lookout : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private PlacesInReach _reach = null!;
 
     private readonly List<Vector3> _way = [];
     private readonly List<ShopCounter> _counters = [];
@@ -78,7 +80,7 @@ public sealed class Lookout : StepPart
     private Routine? _watch;
     private float? _works;
     private int _kept, _seen;
-    private bool _isKnown;
+    private bool _isKnown, _closesKey;
 
     /// <summary>For how long the player has been in sight.</summary>
     private float _inSight;
@@ -131,7 +133,14 @@ public sealed class Lookout : StepPart
         base.OnDisable();
         LeaveCounter(false);
         Teach("");
+        OpenKey();
         (_watch, IsLooking) = (null, false);
+    }
+
+    private void OpenKey()
+    {
+        _reach.AreClosed &= !_closesKey;
+        _closesKey = false;
     }
 
     private protected override void OnInterrupted() => (_kept, _seen) = (0, 0);
@@ -215,8 +224,10 @@ public sealed class Lookout : StepPart
                 SendBack(isHeard);
                 if (stills.Count == 0)
                 {
-                    // His feet don't do what he presses: he reads why until they do again.
+                    // His feet don't do what he presses, and nobody offers himself: he reads why until they do again.
+                    _reach.AreClosed = _closesKey = true;
                     yield return Wait.Seconds(GoesBackFor);
+                    OpenKey();
                 }
             }
 

@@ -6,7 +6,7 @@ using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.UI.Display;
 
-/// <summary>Where a street falls silent the display goes out with its lamps, all but the way. In the silence after a last scene that goes, too. A fight brings it back.</summary>
+/// <summary>Where a street falls silent the display goes out with its lamps, all but the way and what it is for. In the silence after a last scene that goes, too. A fight brings it back.</summary>
 public sealed class QuietDisplay : Component
 {
     /// <summary>How much silence hides it wholly.</summary>
