@@ -405,7 +405,14 @@ public sealed class Veils
     }
 
     private bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
-        (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack) || FillsPicture(box, eye, person, slack)) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, slack);
+        !IsStage(box, eye) && (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack) || FillsPicture(box, eye, person, slack)) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, slack);
+
+    /// <summary>Over a stage in a room the eye looks down, and under it no light has ever fallen.</summary>
+    private bool IsStage(in CollisionBox box, Vector3 eye)
+    {
+        const float Ground = 4f, Over = 0.2f;
+        return IsIndoors && box.HalfSize.X * box.HalfSize.Z > Ground && box.Center.Y + box.HalfSize.Y < eye.Y - Over;
+    }
 
     /// <summary>Whether something right before the lens takes so much of the picture that little is left of the street, wherever he stands in it. Between a room's shelves only what is small goes for that.</summary>
     private bool FillsPicture(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
