@@ -89,9 +89,9 @@ public sealed partial class Wanderer
         bool isStuck = now - _lookedAt > 1.5 && Vector3.Distance(_wasAt, Body.Transform.Position) < StuckWithinMetres;
         if (isStuck)
         {
-            // Back, each time he is caught in the same place somewhat farther, and then past whatever it is, on one side or the other; or only round, where a lane is too narrow for more.
+            // Back, each time he is caught in the same place somewhat farther (a car out of a whole lane), and then past whatever it is, on one side or the other; or only round, where a lane is too narrow for more.
             (_caughtAt, _caught) = (Body.Transform.Position, Vector3.Distance(_caughtAt, Body.Transform.Position) < SamePlace ? _caught + 1 : 0);
-            Hold(Key.S, 1.1 + _chance.NextDouble() + Math.Min(_caught, 3) * 0.7);
+            Hold(Key.S, 1.1 + _chance.NextDouble() + Math.Min(_caught, ride.MountedVehicleKind == VehicleKind.Car ? 9 : 3) * 0.7);
             (_veersUntil, _veers) = (now + 3.5 + _chance.NextDouble(), _caught % 2 == 1 ? 0f : _chance.Next(2) == 0 ? 60f : -60f);
         }
 

@@ -24,9 +24,6 @@ public sealed partial class CharacterBody
     /// <summary>The height of a normal on the steepest ground that it can walk.</summary>
     private float WalkableNormal => MathF.Cos(SlopeLimit * Maths.DegreesToRadians) - 1e-3f;
 
-    /// <summary>The height of an edge's normal as long as somebody's middle is hardly past it.</summary>
-    private const float OverEdge = 0.93f;
-
     /// <summary>A platform that goes farther at once has left without whoever stood on it.</summary>
     private const float FarthestCarried = 1f;
 
@@ -378,7 +375,7 @@ public sealed partial class CharacterBody
             && probe.Sweep(seen, direction, length + slack, -slack, distance, out _, out _, out _);
     }
 
-    /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground not far below the feet. Whose middle is over a drop slides off its edge.</summary>
+    /// <summary>Whether one can stand on it: walkable ground, or the edge of a step with more ground not far below the feet.</summary>
     private bool IsSupport(Touch touch, Vector3 at)
     {
         Solid solid = Near[touch.Index].Solid;
@@ -394,7 +391,7 @@ public sealed partial class CharacterBody
 
         // The side between two triangles of a steep slope may be met from any direction; only a walkable face carries.
         return solid.IsLevelAt(touch.Point, WalkableNormal)
-            && (touch.Normal.Y >= MathF.Max(OverEdge, WalkableNormal) || HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin));
+            && (touch.Normal.Y >= WalkableNormal || HasFloorBelow(at with { Y = touch.Point.Y }, at.Y - touch.Distance - HalfLine.Y - Radius - StepHeight - Skin));
     }
 
     private bool IsCharacter(Touch touch) => Near[touch.Index].Collider is CharacterBody;

@@ -89,7 +89,7 @@ public sealed partial class MotorcycleManager
         }
         else if (Maths.Level(place.Position - _cameFrom).Length() > StuckMetres)
         {
-            (_cameFrom, _stuckFor, _held) = (place.Position, 0f, null);
+            (_cameFrom, _stuckFor) = (place.Position, 0f);
         }
         else if (throttle != 0f)
         {

@@ -139,9 +139,7 @@ public class CharacterContactTests
         CharacterBody walker = course.Walker(new Vector3(0f, 0f, -1f));
         course.Walk(walker, new Vector3(0f, 0f, 1f), 1.1f);
         Assert.True(walker.IsGrounded);
-
-        // Most of him is over the drop.
-        course.Walk(walker, new Vector3(0f, 0f, 1f), 0.08f);
+        course.Walk(walker, new Vector3(0f, 0f, 1f), 0.2f);
         course.Walk(walker, Vector3.Zero, 6f);
         Assert.Equal(-9.5f, walker.Transform.Position.Y, 0.01f);
         Assert.InRange(walker.Transform.Position.Z, 0.29f, 0.5f);

@@ -179,7 +179,7 @@ public sealed class KiteTests : IDisposable
         Assert.InRange(Maths.Level(_wanderer.Kite.Ahead - _wanderer.Player.Transform.Position).Length(), 2f, 5f);
     }
 
-    /// <summary>Between two doors that lead to the same place, a few steps must not send him to the other.</summary>
+    /// <summary>Between two doors that lead to the same place, half a step must not send him to the other.</summary>
     [Fact]
     public void The_kite_stays_with_a_door_until_another_is_clearly_nearer()
     {
@@ -193,7 +193,7 @@ public sealed class KiteTests : IDisposable
         Vector3[] places = [.. doors.Select(static door => door.Transform.Position).Where(place => (place - room).Length() < 20f).OrderBy(static place => place.X)];
         Assert.Equal(2, places.Length);
         Vector3 middle = (places[0] + places[1]) / 2f;
-        foreach ((float step, int door) in ((float, int)[])[(-3.4f, 0), (1.8f, 0), (3.4f, 1), (-1.8f, 1)])
+        foreach ((float step, int door) in ((float, int)[])[(-2.5f, 0), (0.7f, 0), (2.5f, 1), (-0.7f, 1)])
         {
             _wanderer.Player.Teleport(middle + Vector3.UnitX * step, Quaternion.Identity);
             _wanderer.Game.Seconds(1.0);

@@ -70,7 +70,7 @@ public sealed class Lookout : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Sight _sight = null!;
-    [Inject] private PlacesInReach _reach = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private readonly List<Vector3> _way = [];
     private readonly List<ShopCounter> _counters = [];
@@ -139,7 +139,7 @@ public sealed class Lookout : StepPart
 
     private void OpenKey()
     {
-        _reach.AreClosed &= !_closesKey;
+        _placesInReach.AreClosed &= !_closesKey;
         _closesKey = false;
     }
 
@@ -225,7 +225,7 @@ public sealed class Lookout : StepPart
                 if (stills.Count == 0)
                 {
                     // His feet don't do what he presses, and nobody offers himself: he reads why until they do again.
-                    _reach.AreClosed = _closesKey = true;
+                    _placesInReach.AreClosed = _closesKey = true;
                     yield return Wait.Seconds(GoesBackFor);
                     OpenKey();
                 }

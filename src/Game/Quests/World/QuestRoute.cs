@@ -17,9 +17,6 @@ public sealed class QuestRoute
     /// <summary>So much nearer another door has to be before it takes the place of the one he is already led to.</summary>
     private const float Nearer = 3f;
 
-    /// <summary>In a room with a door at each end he would be sent back halfway: there he is led to the same one until he stands before the other.</summary>
-    private const float Room = 12f, Kept = 0.35f;
-
     private readonly Host _host;
     private readonly GameManager _game;
     private readonly IPlayerService _players;
@@ -157,8 +154,7 @@ public sealed class QuestRoute
 
         void Consider(Vector3 door, ref Vector3 best)
         {
-            float distance = (door - from).Length();
-            distance -= door == _door ? Nearer + Kept * MathF.Min(Room, distance) : 0f;
+            float distance = (door - from).Length() - (door == _door ? Nearer : 0f);
             if (distance < nearest)
             {
                 (best, nearest) = (door, distance);
