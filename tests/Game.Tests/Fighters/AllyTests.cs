@@ -160,6 +160,33 @@ public sealed class AllyTests
     }
 
     [Fact]
+    public void Friends_dont_win_before_the_player_has_struck_somebody()
+    {
+        using var field = new EnemyCourse();
+        Bring(field, "joko", new Vector3(2f, 0f, -1f));
+        Bring(field, "bimo", new Vector3(-2f, 0f, -1f));
+        EnemyAI[] foes = [field.Meet("ipul", 5f), field.Meet("wawan", 6f, "", 3f)];
+        int full = foes.Sum(foe => foe.CurrentHealth);
+        int LostIn(int seconds)
+        {
+            int before = foes.Sum(foe => foe.CurrentHealth);
+            for (int i = 0; i < seconds * 60; i++)
+            {
+                field.Stats.Heal(100f, false);
+                field.Frame();
+            }
+
+            return before - foes.Sum(foe => foe.CurrentHealth);
+        }
+
+        int without = LostIn(10);
+        Assert.InRange(without, 1, full / 3);
+        field.Stats.TellContact();
+        int with = LostIn(10);
+        Assert.True(with > without * 1.5f, $"{without} before his first blow, {with} after it");
+    }
+
+    [Fact]
     public void The_players_blows_pass_a_friend_and_meet_an_opponent()
     {
         using var field = new EnemyCourse();

@@ -20,6 +20,9 @@ public interface IPlayerStats
 
     /// <summary>When he last gave or took a blow, also one that met his guard or only air.</summary>
     double FoughtAt { get; }
+
+    /// <summary>When one of his own blows has last met somebody.</summary>
+    double StruckAt { get; }
 }
 
 /// <summary>What a character can grow in.</summary>

@@ -37,12 +37,15 @@ public sealed partial class PlayerStats
     [NotAuthored]
     public double FoughtAt { get; private set; } = -999.0;
 
+    [NotAuthored]
+    public double StruckAt { get; private set; } = -999.0;
+
     /// <summary>When a blow has last cost him health.</summary>
     [NotAuthored]
     public double HurtAt { get; private set; } = -999.0;
 
     /// <summary>One of his own blows has met somebody.</summary>
-    public void TellContact() => FoughtAt = Time.Now;
+    public void TellContact() => FoughtAt = StruckAt = Time.Now;
 
     public bool TakeDamage(HitData hit)
     {

@@ -20,7 +20,7 @@ public sealed partial class AllyAI
     private const float LeastAmongMany = 0.2f;
 
     /// <summary>How hard all friends together strike while the player only runs or looks on: they help him, and don't win for him.</summary>
-    private const float LeftAlone = 0.35f;
+    private const float LeftAlone = 0.2f;
 
     /// <summary>Nearer to the player than this his man is in the middle of the picture.</summary>
     private const float InPicture = 3.5f;

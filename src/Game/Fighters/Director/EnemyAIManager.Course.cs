@@ -34,6 +34,9 @@ public sealed partial class EnemyAIManager
     /// <summary>A player who neither gives nor takes a blow for so long leaves the fight to his friends.</summary>
     private const double LongestAbsence = 8.0;
 
+    /// <summary>The first blow is his, and friends wait for it so long; what he struck so shortly before the fight was that blow.</summary>
+    private const double FirstIsHis = 15.0, OpeningBlow = 2.0;
+
     /// <summary>More degrees between the two nobody sees at once; and what one of them is worth in metres.</summary>
     private const float MostApart = 110f, NearerForDegree = 0.05f;
 
@@ -44,7 +47,7 @@ public sealed partial class EnemyAIManager
     private const float SecondsToCome = 2f;
 
     private double _begunAt = -999.0;
-    private int _fallen, _most, _swings, _guarded;
+    private int _fallen, _friendsLead, _most, _swings, _guarded;
     private EnemyAI? _last;
 
     /// <summary>How hard a crowd presses the player, from 0 in the first two chapters to 1 in the last.</summary>
@@ -56,8 +59,10 @@ public sealed partial class EnemyAIManager
     /// </summary>
     public float Daring { get; private set; }
 
-    /// <summary>Whether the player fights himself: friends don't win while he only runs.</summary>
-    public bool IsPlayerTakingPart => _players.PlayerManager?.Stats is not { } stats || Time.Now - Math.Max(_begunAt, stats.FoughtAt) < LongestAbsence;
+    /// <summary>Whether the player fights himself: friends don't win while he only runs, nor before he has reached anybody, and who is felled by one of them leaves the next to him.</summary>
+    public bool IsPlayerTakingPart =>
+        _players.PlayerManager?.Stats is not { } stats
+        || (_friendsLead <= 0 && Time.Now - stats.FoughtAt < LongestAbsence && (stats.StruckAt > _begunAt - OpeningBlow || Time.Now - _begunAt > FirstIsHis));
 
     /// <summary>Whether the player hides behind his guard, and nobody has shown him yet that it doesn't help against everything.</summary>
     internal bool SeesThroughGuard => PlayerLevel >= SeenThroughFrom && GuardedBlows - _guarded >= BlowsOnGuard;
@@ -96,7 +101,7 @@ public sealed partial class EnemyAIManager
 
         if (standing > 0 && Time.Now - _foughtAt > BetweenFights)
         {
-            (_begunAt, _fallen, _most, _swings, _guarded, _last) = (Time.Now, 0, 0, 0, GuardedBlows, null);
+            (_begunAt, _fallen, _friendsLead, _most, _swings, _guarded, _last) = (Time.Now, 0, 0, 0, 0, GuardedBlows, null);
         }
 
         (Standing, Next, IsInStory, Daring) = (standing, next, isStory, isStory ? 0f : HowMuchTheyDare());

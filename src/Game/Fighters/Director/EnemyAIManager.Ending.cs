@@ -21,10 +21,11 @@ public sealed partial class EnemyAIManager
     public int DefeatedCount { get; private set; }
 
     /// <summary>Pays at once. The quest hears of it when the close-up is over.</summary>
-    public void ReportDeath(EnemyAI enemy, float experience)
+    public void ReportDeath(EnemyAI enemy, float experience, bool isFriends)
     {
         DefeatedCount++;
         _fallen++;
+        _friendsLead += isFriends ? 1 : -1;
         _gestures?.Mourn(enemy, _activeEnemies);
         if (_players.GetComponent<PlayerStats>() is { } stats && experience > 0f)
         {

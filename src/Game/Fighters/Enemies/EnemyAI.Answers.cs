@@ -255,7 +255,7 @@ public partial class EnemyAI
             return false;
         }
 
-        bool isFriends = hit.Attacker?.Object.Tag == "Ally";
+        bool isFriends = IsFriends(hit);
         if (hit.Kind == BlowKind.Other && !isFriends)
         {
             return IsLoading && hit.Power < (Difficulty?.enemyAttackArmorBreakPower ?? HitPower.Strong);
@@ -263,6 +263,8 @@ public partial class EnemyAI
 
         return Time.Now < _fedUpUntil || (IsLoading && (_archetype!.IsStubborn || _isAnswering || isFriends));
     }
+
+    private static bool IsFriends(in HitData hit) => hit.Attacker?.Object.Tag == "Ally";
 
     /// <summary>His blow is on its way, and what the player does now he has seen often enough.</summary>
     private bool IsReady(Transform? attacker) => IsLoading && !IsInStory && attacker != null && Player is { } player && attacker == player.Transform && player.IsKnownTo(_presentSince);

@@ -42,7 +42,7 @@ public partial class EnemyAI
         CurrentHealth = 0;
         InterruptAttack();
         _enemies.ReleaseCombatClaims(this);
-        _enemies.ReportDeath(this, HasPaid ? 0f : RankFactors.Experience(rank) * xpReward);
+        _enemies.ReportDeath(this, HasPaid ? 0f : RankFactors.Experience(rank) * xpReward, IsFriends(hit));
         _effects.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audio);
         Lie(Body.Die(hit with { HitDirection = LastFall(hit) }));
     }
