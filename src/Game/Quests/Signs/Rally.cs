@@ -14,7 +14,7 @@ namespace Corvane.Game.Quests.Signs;
 /// <summary>
 /// Somebody who only talks to whoever plays with him: a shuttlecock flies to and fro, and the interact key sends it back when
 /// it is near. After some returns, or enough misses, he has had his game, and says what he has to say. Calls: when=serve, miss,
-/// won, and a number for what he says to that return.
+/// won, lost where enough misses say something else, and a number for what he says to that return.
 /// </summary>
 public sealed class Rally : StepPart
 {
@@ -156,7 +156,8 @@ public sealed class Rally : StepPart
         try
         {
             yield return Wait.Seconds(First);
-            for (int hits = 0, missed = 0; hits < needed && missed < misses;)
+            int hits = 0;
+            for (int missed = 0; hits < needed && missed < misses;)
             {
                 Strike(other, swing, "Woosh");
                 if (isThrown)
@@ -188,7 +189,7 @@ public sealed class Rally : StepPart
             }
 
             ball.SetActive(false);
-            Say("won");
+            _ = (hits < needed && Say("lost")) || Say("won");
             yield return Wait.Seconds(Pause);
             _isOver = true;
         }
