@@ -17,6 +17,7 @@ public sealed class GroundHeights(PhysicsWorld physics)
     private const float Cut = 1f;
 
     private readonly Dictionary<(int, int, int), float> _known = [];
+    private readonly Dictionary<(int, int, int), Vector2> _leans = [];
     private readonly HashSet<(int, int, int)> _trodden = [];
     private Vector3 _eye = new(float.MaxValue);
     private int _looks;
@@ -56,6 +57,33 @@ public sealed class GroundHeights(PhysicsWorld physics)
         float left = free / (float)Steps;
         toEnd = toEnd * left + Vector3.UnitY * ((behind - before) * 0.5f);
         return left;
+    }
+
+    /// <summary>How much the ground rises for each metre to the east and to the north; not at all beside a kerb, on stairs, or where this picture has looked often enough.</summary>
+    public Vector2 LeanAt(Vector3 feet)
+    {
+        const float Half = Cell / 2f;
+        (int, int, int) cell = CellOf(feet);
+        if (_leans.TryGetValue(cell, out Vector2 lean) || _looks <= 0)
+        {
+            return lean;
+        }
+
+        if (_leans.Count == Most)
+        {
+            _leans.Clear();
+        }
+
+        _looks -= 4;
+        lean = new Vector2(Rise(feet, Vector3.UnitX * Half), Rise(feet, Vector3.UnitZ * Half)) / Cell;
+        _leans.Add(cell, lean);
+        return lean;
+    }
+
+    private float Rise(Vector3 feet, Vector3 aside)
+    {
+        float rise = physics.OnGround(feet + aside, Within, Layers.Ground).Y - physics.OnGround(feet - aside, Within, Layers.Ground).Y;
+        return MathF.Abs(rise) < Kerb ? rise : 0f;
     }
 
     /// <summary>Whether anything is right below somebody's feet: whoever climbs or hangs darkens no air.</summary>

@@ -251,6 +251,7 @@ public sealed partial class WorldRenderer
     {
         const float PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, FlameSize = 0.34f;
         Vector3 eye = _frame.Camera.Position;
+        Ground?.Begin(eye);
         if (_room == null)
         {
             Puddles?.AddTo(_spots, _frame.Camera.Position, _frame.Light);
@@ -260,7 +261,8 @@ public sealed partial class WorldRenderer
         {
             if (member.Shade > 0f && Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
             {
-                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * member.Shade, Vector3.UnitZ * member.Shade, new Vector4(0f, 0f, 0f, PersonStrength * (1f - member.Look.Dissolved)));
+                Vector2 lean = Ground?.LeanAt(member.Place) ?? default;
+                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, new Vector3(1f, lean.X, 0f) * member.Shade, new Vector3(0f, lean.Y, 1f) * member.Shade, new Vector4(0f, 0f, 0f, PersonStrength * (1f - member.Look.Dissolved)));
             }
         }
 
@@ -272,7 +274,6 @@ public sealed partial class WorldRenderer
         ref readonly SkyLight light = ref _frame.Light;
         if (light.Lamps > 0f)
         {
-            Ground?.Begin(eye);
             _nearLamps.Clear();
             scene.Lamps.FindNear(eye, HaloEnd, _nearLamps);
             Vector3 right = Vector3.Transform(Vector3.UnitX, _frame.Camera.Rotation), up = Vector3.Transform(Vector3.UnitY, _frame.Camera.Rotation);

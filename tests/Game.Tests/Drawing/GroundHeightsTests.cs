@@ -21,6 +21,7 @@ public sealed class GroundHeightsTests
         Vector3 middle = new(x, 0.7f, 0.2f), toEnd = new(3f, 0f, 0f);
         var ground = new GroundHeights(course.Host.Physics);
         ground.Begin(middle);
+        Assert.Equal(rise / 3f, ground.LeanAt(middle).X, 0.01f);
         Assert.InRange(ground.Lay(ref middle, ref toEnd), left - 0.2f, left + 0.2f);
         Assert.InRange(middle.Y, height - 0.04f, height + 0.04f);
         Assert.InRange(toEnd.Y, rise - 0.06f, rise + 0.06f);
