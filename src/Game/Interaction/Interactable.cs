@@ -196,6 +196,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the player has it right before his eyes.</summary>
     protected bool IsInView => _placesInReach.IsInMiddle(this);
 
+    /// <summary>Whether the player has it before his eyes at all.</summary>
+    private protected bool IsBeforeEyes => _placesInReach.IsInFullView(this);
+
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
     protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
         && (way.Length() < PlacesInReach.Within || Maths.Angle(_placesInReach.Look, way) < Before));

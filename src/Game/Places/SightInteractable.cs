@@ -34,7 +34,8 @@ public sealed class SightInteractable : Interactable
     /// <summary>Whether there is anything to say about it.</summary>
     internal static bool Has(Talks talks, string what) => talks.LinesOf(Sights, what).Any();
 
-    protected override bool IsOpen() => !IsAtPlayersBack && base.IsOpen();
+    /// <summary>Nobody says anything about what stands beside the picture.</summary>
+    protected override bool IsOpen() => !IsAtPlayersBack && IsBeforeEyes && base.IsOpen();
 
     protected override bool Act() => _talks.Say(Sights, what);
 }

@@ -16,6 +16,7 @@ public sealed class TownAir : Component
 
     [Inject] private TownScenes _town = null!;
     [Inject] private TimeManager _time = null!;
+    [Inject] private GameManager _game = null!;
 
     private readonly List<(TownPlaces.Breath Breath, Effect Effect)> _playing = [];
     private readonly List<(float Distance, TownPlaces.Breath Breath)> _near = [];
@@ -29,6 +30,13 @@ public sealed class TownAir : Component
         }
 
         _nextLook = Time.Now + SecondsBetweenLooks;
+        if (_town.DoorTo(_game.CurrentScene?.sceneName) != null)
+        {
+            // Rooms lie where there is no town, but not all of them far enough from its trees.
+            StopAll();
+            return;
+        }
+
         Vector3 eye = camera.View.Position;
         float hour = _time.CurrentTime;
         for (int i = _playing.Count - 1; i >= 0; i--)
@@ -61,7 +69,9 @@ public sealed class TownAir : Component
         }
     }
 
-    protected override void OnDisable()
+    protected override void OnDisable() => StopAll();
+
+    private void StopAll()
     {
         _playing.ForEach(static playing => playing.Effect.Stop());
         _playing.Clear();

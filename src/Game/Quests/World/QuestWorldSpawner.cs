@@ -304,7 +304,8 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    private bool Holds(AdditionalQuestSpawn spawn) => spawn.needs.Length == 0 || Talks?.Holds(spawn.needs) != false;
+    /// <summary>Whoever would drive him home has no passenger by day: then the way leads elsewhere.</summary>
+    private bool Holds(AdditionalQuestSpawn spawn) => (spawn.needs.Length == 0 || Talks?.Holds(spawn.needs) != false) && (!spawn.drivesHome || Talks?.Holds("at_dark") != false);
 
     /// <summary>Whoever would only call something out isn't there while the player is him.</summary>
     private bool IsPlayed(AdditionalQuestSpawn spawn) => spawn.IsPasserBy && _host.Services.Resolve<IPlayerService>()?.IsPlayed(spawn.person) == true;

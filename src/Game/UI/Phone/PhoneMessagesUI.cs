@@ -169,12 +169,12 @@ public sealed class PhoneMessagesUI : PhoneApp
         _settledAt = Time.RealNow + Settles;
     }
 
-    /// <summary>What an answer is about, where something else was written in between: then it is quoted.</summary>
+    /// <summary>What an answer is about, where something else was written in between: then it is quoted, with the name of whoever wrote it.</summary>
     private string AboutOf(InboxMessage message, List<InboxMessage> said)
     {
         int place = said.IndexOf(message);
         return !message.fromPlayer ? SubjectOf(message)
-            : said.FindLastIndex(place, asked => message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is >= 0 and var asked && asked < place - 1 ? Quote(said[asked]) : "";
+            : said.FindLastIndex(place, asked => message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is >= 0 and var asked && asked < place - 1 ? $"{_talks.NameOf(message.characterId)}: {Quote(said[asked])}" : "";
     }
 
     /// <summary>Which quest he writes of, and where it goes on as long as it does.</summary>
