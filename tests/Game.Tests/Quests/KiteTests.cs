@@ -1,11 +1,14 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -163,6 +166,41 @@ public sealed class KiteTests : IDisposable
 
         Assert.True(wrong.Count == 0, $"{wrong.Count} of {seen}\n{string.Join('\n', wrong)}");
         Assert.True(seen > 100, $"{seen}");
+    }
+
+    /// <summary>The lens may stand in the wall with the door, which isn't seen then: the kite points to where it is. And whoever turns round finds it under no map, clock or button.</summary>
+    [Theory]
+    [InlineData("House")]
+    [InlineData("Mini_Market")]
+    public void Wherever_he_looks_in_a_room_the_kite_is_seen_and_right(string name)
+    {
+        _wanderer.Game.Registry.LoadScene(name);
+        _wanderer.Game.Seconds(0.5);
+        _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+        SendTo("Front_School");
+        RoomForSigns room = _wanderer.Game.The<RoomForSigns>();
+        var wrong = new List<string>();
+        int behind = 0;
+        for (int yaw = 0; yaw < 360; yaw += 20)
+        {
+            _wanderer.Player.Get<PlayerCameraController>()!.SetYaw(yaw);
+            _wanderer.Game.Seconds(1.5);
+            Assert.True(_wanderer.Game.Service<QuestDirectionIndicatorService>().TryGetTarget(out Vector3 door));
+            Vector3 way = Maths.Level(door - _wanderer.Player.Transform.Position);
+            bool isBehind = Maths.Angle(Maths.Level(_wanderer.Host.Cameras.Main!.View.Forward), way) > 130f;
+            behind += isBehind ? 1 : 0;
+            Area kite = _wanderer.Kite.kite!.ScreenArea;
+            if (isBehind && !_wanderer.Kite.arrow!.Object.IsActive)
+            {
+                wrong.Add($"{yaw}: no arrow to the door behind him");
+            }
+
+            wrong.AddRange(room.panels.Concat(room.feet).Where(panel => panel.Object.IsActive && panel.ScreenArea is var area && area.Left < kite.Right && area.Right > kite.Left && area.Bottom < kite.Top && area.Top > kite.Bottom)
+                .Select(panel => $"{yaw}: under {panel.Object.Name}"));
+        }
+
+        Assert.Equal([], wrong);
+        Assert.True(behind > 2, $"{behind}");
     }
 
     /// <summary>Beside the lockers the way goes round a corner at his elbow: over that it would hang ahead of him wherever he looked.</summary>

@@ -213,7 +213,7 @@ public sealed class InteractableUI : Component
         }
 
         Vector3 share = camera.View.ToShare(place.SignedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
-        if (share.Z < 0f || share.X is < 0f or > 1f || place.IsFaded || (place.interactionType == InteractionType.INTERACT && place.SignHeight <= BodyHeight && IsAtHisBack(camera.View, place.SignedAt, player.Position, window, size, (share.X - 0.5f) * window.X)))
+        if (share.Z < 0f || share.X is < 0f or > 1f || place.IsFaded || (share.Y > 1f && Vector3.Dot(Maths.Normalize(Maths.Level(camera.View.Forward)), Maths.Level(place.SignedAt - player.Position)) < AtHisBack) || (place.interactionType == InteractionType.INTERACT && place.SignHeight <= BodyHeight && IsAtHisBack(camera.View, place.SignedAt, player.Position, window, size, (share.X - 0.5f) * window.X)))
         {
             return Towards(camera.View, place.SignedAt, player.Position, window, size, beside, most);
         }

@@ -37,6 +37,9 @@ public sealed class QuestKite : Component
     /// <summary>A door is seen, though its foot stands in the wall.</summary>
     private const float InWall = 0.6f;
 
+    /// <summary>Flatter than this one looks along a wall, and not at a door in it: metres away from it for each metre along it.</summary>
+    private const float AlongWall = 0.3f;
+
     /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
     private const float BeginsAside = 25f, Longer = 0.25f;
 
@@ -72,10 +75,19 @@ public sealed class QuestKite : Component
 
     /// <summary>How far from the prompt it hangs that speaks of the same, how soon it is there, and how far from the picture's middle that has to be for the other end.</summary>
     private const float BesidePrompt = 30f, OverPrompt = 10f, JoinSeconds = 0.15f, ChangesEnd = 80f;
-    private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
+    private const float CardsWidth = 480f, CardsHeight = 205f;
+
+    /// <summary>Half of its arrow.</summary>
+    private const float HalfArrow = 23f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;
+
+    /// <summary>So near the lens a head, and a thing, is no longer seen as one.</summary>
+    private const float HeadAtLens = 1.5f, ThingAtLens = 0.8f;
+
+    /// <summary>So many metres before the goal what the key does for the step is the goal.</summary>
+    private const float AtHand = 6f;
 
     /// <summary>Right before the goal its prompt says more than a number.</summary>
     private const int LeastMetres = 2;
@@ -114,10 +126,13 @@ public sealed class QuestKite : Component
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _over, _shown, _speed;
+
+    /// <summary>Where one stands at the goal.</summary>
+    private Vector3 _before;
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
     private float _joined;
-    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _isRightOfPrompt, _strays;
+    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _isRightOfPrompt, _hangsUnder, _strays;
     private Transform? _thing;
     private float _height = HeightOverWay;
     private HeadsInView.Detour _detour;
@@ -230,14 +245,14 @@ public sealed class QuestKite : Component
     {
         _next = _hangs = goal;
         _isOverGoal = true;
-        Distance = (goal - from).Length();
+        (Distance, _before) = ((goal - from).Length(), goal);
         if (!FindStart(from, out Vector3 start) || !Host.Navigation.Nearest(goal, GroundSearch, out Vector3 end)
             || !Host.Navigation.FindPath(start, end, _path) || _path.Status != PathStatus.Complete)
         {
             return;
         }
 
-        Distance = _path.Length;
+        (Distance, _before) = (_path.Length, end);
 
         // A door's place is its middle: from there the kite would fly over the ceiling.
         goal = _waypoint.ActiveTarget == null ? goal with { Y = end.Y } : goal;
@@ -354,12 +369,14 @@ public sealed class QuestKite : Component
     private void Fly(CameraView view, Vector3 from)
     {
         Vector2 window = kite!.Above!.Size;
-        bool isSeen = _isOverGoal && _person is { IsDestroyed: false, Gone: < 0.5f } && IsSeen(view.ToShare(_hangs + Vector3.UnitY * HeadHeight, window.X / window.Y));
+        bool isSeen = _isOverGoal && (_person == null ? _thing != null && _height < HeightOverWay && IsSeen(view.ToShare(_hangs + Vector3.UnitY * (_height - HeightOverThings), window.X / window.Y), ThingAtLens)
+            : _person is { IsDestroyed: false, Gone: < 0.5f } && IsSeen(view.ToShare(_hangs + Vector3.UnitY * HeadHeight, window.X / window.Y), HeadAtLens));
         Vector3 share = view.ToShare(isSeen ? _shown : ComeDown(view, from), window.X / window.Y);
         var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
         Vector2 most = window * 0.5f - new Vector2(RimSide, RimTop), least = -window * 0.5f + new Vector2(RimSide, RimBottom);
         Vector3 way = Maths.Level(_hangs - from);
-        bool isBehind = share.Z < 0f || (!isSeen && place.Y < least.Y && Vector3.Dot(Maths.Level(view.Forward), way) < -AtHisBack);
+        float ahead = Vector3.Dot(Maths.Level(view.Forward), way);
+        bool isBehind = share.Z < 0f || (!isSeen && ((place.Y < least.Y && ahead < -AtHisBack) || IsDoorUnseen(view, ahead)));
         if (isBehind)
         {
             // Below the picture it would seem to lie at his feet, or ahead. It keeps to the side to turn to, and stays there while he turns past it.
@@ -375,15 +392,7 @@ public sealed class QuestKite : Component
         _story ??= World.Find<DayTransitionUI>();
         _underStory = Maths.MoveToward(_underStory, _story is { IsToBeRead: true } && MathF.Abs(place.X) < StoryWidth ? 1f : 0f, Time.FrameTime / StorySeconds);
         place.Y = MathF.Min(place.Y, HighestAt(place.X, window, most.Y));
-        if (place.X > most.X - MapButtonWidth)
-        {
-            place.Y = MathF.Max(place.Y, least.Y + MapButtonWidth);
-        }
-        else if (place.X < least.X + CardsWidth)
-        {
-            place.Y = MathF.Max(place.Y, least.Y + CardsHeight);
-        }
-
+        place.Y = MathF.Max(place.Y, LowestAt(place.X, window, least));
         place = JoinPrompt(place, window, most, isSeen || !isBehind);
         Vector2 middle = place + window * 0.5f - new Vector2(0f, UnderMiddle);
 
@@ -393,8 +402,21 @@ public sealed class QuestKite : Component
         float highest = window.Y * 0.5f + HighestAt(place.X, window, most.Y) - UnderMiddle;
         middle.X += _heads.StepAside(middle, half, highest, ref _aside, sign);
         float passes = _heads.PassBy(middle, half, highest, ref _detour, sign);
-        kite.Offset = new Vector2(Math.Clamp(place.X + _aside, least.X, most.X), place.Y + passes);
-        ShowArrow(turn != 0f || _joined > 0f ? turn : TurnTo(meant - kite.Offset));
+        place = new Vector2(Math.Clamp(place.X + _aside, least.X, most.X), place.Y + passes);
+        turn = _joined > 0f ? 0f : turn != 0f ? turn : TurnTo(meant - place);
+
+        // Whoever stands before its place may have sent it under the map, or its arrow onto what is to be read.
+        float arrowTop = turn == 0f ? 0f : MathF.Max(0f, MathF.Cos(turn * Maths.DegreesToRadians) * ArrowOff + HalfArrow - OverMiddle);
+        kite.Offset = place with { Y = MathF.Min(place.Y, HighestAt(place.X, window, most.Y) - arrowTop) };
+        ShowArrow(turn);
+    }
+
+    /// <summary>In a room the wall with the door makes way for the view where the lens stands behind it or close along it: the kite would hang over whatever is seen through it.</summary>
+    private bool IsDoorUnseen(CameraView view, float ahead)
+    {
+        Vector3 into = Maths.Level(_before - _hangs), lens = Maths.Level(view.Position - _hangs);
+        return _isOverGoal && _waypoint.ActiveTarget == null && ahead < AtHisBack && into.Length() > InWall * 0.5f && World.Find<CombatCenteredCamera>() is { IsInRoom: true }
+            && Vector3.Dot(Vector3.Normalize(into), lens) < MathF.Max(InWall, lens.Length() * AlongWall);
     }
 
     /// <summary>To where it should hang, in degrees; over that it is still understood.</summary>
@@ -413,10 +435,18 @@ public sealed class QuestKite : Component
         return float.Lerp(highest, MathF.Min(highest, window.Y * 0.5f - StoryHeight), _underStory);
     }
 
-    /// <summary>Over the head or the door that the prompt speaks of hang both: the kite on top of the prompt, and where that is too high at its outer end.</summary>
-    private Vector2 JoinPrompt(Vector2 place, Vector2 window, Vector2 most, bool isSeen)
+    /// <summary>How far it may come down there: at the lower rim lie cards on the left and buttons on the right.</summary>
+    private float LowestAt(float x, Vector2 window, Vector2 least) => x < least.X + CardsWidth ? least.Y + CardsHeight
+        : _room?.Above(x, HalfWidth) is > 0f and var buttons ? MathF.Max(least.Y, buttons + HalfHeight + UnderMiddle - window.Y * 0.5f) : least.Y;
+
+    /// <summary>
+    /// Over the head or the door that the prompt speaks of hang both: the kite on top of the prompt, and where that is too high below it, or
+    /// at its outer end where a face would be below. Also where that is behind him: then the prompt says to which side.
+    /// </summary>
+    private Vector2 JoinPrompt(Vector2 place, Vector2 window, Vector2 most, bool isInPicture)
     {
-        bool joins = isSeen && prompt is { Object.IsActive: true } && _placesInReach.Offered is { } offered && _placesInReach.IsUnderKite(offered);
+        Interactable? offered = prompt is { Object.IsActive: true } ? _placesInReach.Offered : null;
+        bool joins = offered != null && (isInPicture || offered.interactionType != InteractionType.TELEPORT) && (_placesInReach.IsUnderKite(offered) || (offered.TakesPartInStep && _isOverGoal && Distance < AtHand));
         _joined = Maths.MoveToward(_joined, joins ? 1f : 0f, Time.FrameTime / JoinSeconds);
         if (_joined <= 0f || prompt == null)
         {
@@ -424,22 +454,23 @@ public sealed class QuestKite : Component
         }
 
         float off = prompt.Width * 0.5f + HalfWidth + BesidePrompt, x = prompt.Offset.X, y = prompt.Offset.Y - window.Y * 0.5f + UnderMiddle, over = y + prompt.Height * 0.5f + HalfHeight + OverPrompt;
-        if (over <= HighestAt(x, window, most.Y))
+        _hangsUnder = offered == null ? _hangsUnder : !offered.IsPerson;
+        if (over <= HighestAt(x, window, most.Y) || _hangsUnder)
         {
-            return Vector2.Lerp(place, new Vector2(Math.Clamp(x, -most.X, most.X), over), _joined);
+            return Vector2.Lerp(place, new Vector2(Math.Clamp(x, -most.X, most.X), over <= HighestAt(x, window, most.Y) ? over : y - (over - y)), _joined);
         }
 
         _isRightOfPrompt = MathF.Abs(x) < ChangesEnd ? _isRightOfPrompt : x > 0f;
         float side = _isRightOfPrompt ? 1f : -1f;
-        side = MathF.Abs(x + side * off) > most.X ? -side : side;
+        side = MathF.Abs(x + side * off) > most.X || HighestAt(x + side * off, window, most.Y) < y ? -side : side;
         return Vector2.Lerp(place, new Vector2(x + side * off, y), _joined);
     }
 
     /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>
-    private static bool IsSeen(Vector3 head)
+    private static bool IsSeen(Vector3 head, float atLens)
     {
-        const float AtLens = 1.5f, Rim = 0.1f;
-        return head.Z > AtLens && head.X is > Rim and < 1f - Rim && head.Y is > Rim and < 1f;
+        const float Rim = 0.1f, Foot = 0.04f;
+        return head.Z > atLens && head.X is > Rim and < 1f - Rim && head.Y is > Foot and < 1f;
     }
 
     /// <param name="turn">Degrees to the right; 0 where there is nothing to turn to.</param>
