@@ -16,6 +16,9 @@ public sealed class DayTransitionUI : Component
     /// <summary>The seconds in which somebody reads two lines.</summary>
     private const double ReadsTwoLines = 4.5;
 
+    /// <summary>A press so soon after its appearance was meant for the talk before it.</summary>
+    private const double Sees = 0.6;
+
     public Group? canvasGroup;
     public Rectangle? dayTextRect;
     public Label? dayText;
@@ -113,7 +116,11 @@ public sealed class DayTransitionUI : Component
             return false;
         }
 
-        Leave();
+        if (Time.RealNow - _shownAt > Sees)
+        {
+            Leave();
+        }
+
         return true;
     }
 

@@ -58,19 +58,34 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Contains("SMA Harapan", prompt.Text);
     }
 
-    /// <summary>The key puts the card away, and promises nothing else until then.</summary>
+    /// <summary>A chapter's page comes before the street: until the key has put it away there is nothing to press, and nobody walks behind it.</summary>
     [Fact]
-    public void The_prompt_waits_behind_what_there_is_to_read()
+    public void Whoever_reads_a_chapters_page_stands_until_he_has_put_it_away()
     {
-        _game.Screens.SetInteractableUIText("Soup", InteractionType.INTERACT);
+        PlayerManager player = _game.Service<PlayerRegistry>().PlayerManager!;
+        Vector3 stands = player.Transform.Position;
+        Asked asked = Interactable.Place<Asked>(_game.Host.World.Persistent, "Somebody", stands + Maths.Level(_game.Host.Cameras.Main!.Transform.Forward), 0f, static place => place.interactionType = InteractionType.DIALOGUE, reach: 5f);
         InteractableUI prompt = _game.The<InteractableUI>();
-        _game.Until(() => prompt.Transform.LocalScale.X > 0.9f);
+        _game.Until(() => prompt is { IsActiveAndEnabled: true, Transform.LocalScale.X: > 0.9f });
         _game.Screens.ShowStory(new StoryBanner("CHAPTER 2", "Old Friends", "Somebody owes somebody something.", ["intan"]));
-        _game.Seconds(0.7);
-        Assert.Equal((true, 0f), (_game.The<DayTransitionUI>().IsToBeRead, prompt.Transform.LocalScale.X));
-        _game.Press(Key.E);
+        _game.Seconds(0.3);
+        _game.Press(Key.Enter);
+        Walk();
+        Assert.Equal((true, false), (_game.The<DayTransitionUI>().IsToBeRead, prompt is { IsActiveAndEnabled: true, Transform.LocalScale.X: > 0f }));
+        Assert.Equal(0f, Vector3.Distance(stands, player.Transform.Position), 0.05f);
+        _game.Press(Key.Enter);
         _game.Seconds(0.5);
-        Assert.Equal((false, 1f), (_game.The<DayTransitionUI>().IsToBeRead, prompt.Transform.LocalScale.X));
+        Assert.Equal((false, true), (_game.The<DayTransitionUI>().IsToBeRead, prompt is { IsActiveAndEnabled: true, Transform.LocalScale.X: > 0.9f }));
+        Assert.Same(asked, _game.Service<PlacesInReach>().Offered);
+        Walk();
+        Assert.True(Vector3.Distance(stands, player.Transform.Position) > 0.5f);
+
+        void Walk()
+        {
+            _game.Host.Devices.Set(Key.W, true);
+            _game.Seconds(1.0);
+            _game.Host.Devices.Set(Key.W, false);
+        }
     }
 
     /// <summary>Among several people nobody should have to guess whom the key means.</summary>
