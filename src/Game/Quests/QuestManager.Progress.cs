@@ -69,6 +69,12 @@ public sealed partial class QuestManager
             return;
         }
 
+        if (quest.questType == QuestType.Side && _urgentQuestId.Length == 0 && GetPriorityActiveQuest() == quest)
+        {
+            // What he has begun while the story waited isn't broken off as soon as that could go on.
+            _urgentQuestId = questId;
+        }
+
         change(objective);
         Log.Info($"[QuestManager] '{objectiveId}' of '{questId}': {objective.current}/{objective.required}{(objective.isCompleted ? ", done" : "")}");
         if (objective.isCompleted || objective.type == ObjectiveType.KillEnemies)

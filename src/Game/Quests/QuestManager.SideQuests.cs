@@ -56,6 +56,20 @@ public sealed partial class QuestManager
     /// <summary>What hangs on a nail can wait until there is time for it; people can be asked what they want.</summary>
     public bool IsThere(RuntimeQuest offered) => offered.questObject is { person.Length: > 0 } || MayPromise;
 
+    /// <summary>What he has promised last and can keep at this hour.</summary>
+    private RuntimeQuest? PromisedNow()
+    {
+        for (int i = _active.Length - 1; i >= 0; i--)
+        {
+            if (_active[i] is { questType: QuestType.Side } quest && !IsWaiting(quest) && AreLeaderboardRankRequirementsMet(quest) && (NextStepOf(quest) is not { } step || HoursOfShutDoor(quest, step) == null))
+            {
+                return quest;
+            }
+        }
+
+        return null;
+    }
+
     public void StartSideQuest(string questId)
     {
         if (!MayPromise)

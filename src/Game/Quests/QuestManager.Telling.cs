@@ -69,10 +69,10 @@ public sealed partial class QuestManager
 
     public bool IsTrackedQuest(string questId) => _trackedQuestId.Length > 0 && _trackedQuestId == questId;
 
-    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type. While that waits for its hour, somebody who waits for the player goes before it. What is followed and can't be taken on now is followed again later.</summary>
+    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type. While that waits for its hour, somebody who waits for the player goes before it, and what he has promised. What is followed and can't be taken on now is followed again later.</summary>
     public RuntimeQuest? GetPriorityActiveQuest()
     {
-        if (_urgentQuestId.Length > 0 && FindActive(_urgentQuestId) is { } urgent)
+        if (_urgentQuestId.Length > 0 && FindActive(_urgentQuestId) is { } urgent && !(urgent.questType == QuestType.Side && IsWaiting(urgent)))
         {
             return urgent;
         }
@@ -92,7 +92,7 @@ public sealed partial class QuestManager
             }
         }
 
-        return first is { questType: not QuestType.Daily } && !IsWaiting(first) ? first : AppointmentNow() ?? first;
+        return first is { questType: not QuestType.Daily } && !IsWaiting(first) ? first : AppointmentNow() ?? PromisedNow() ?? first;
     }
 
     /// <summary>Whether it may begin by itself where the player comes by: one of today's waits until he follows it.</summary>

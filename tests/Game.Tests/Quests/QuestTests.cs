@@ -196,6 +196,30 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(10, course.Game.Money.Gold);
     }
 
+    /// <summary>While the story waits for its hour the kite leads to what he has promised, and goes on with that once he has begun it.</summary>
+    [Theory]
+    [InlineData(false, "story")]
+    [InlineData(true, "promise")]
+    public void A_promise_fills_the_hours_in_which_the_story_waits(bool hasBegun, string inTheEvening)
+    {
+        ObjectiveConfig late = Step(TalkToNPC, "joko");
+        (late.overrideTimeRequirement, late.timeRequirementOverride) = (true, QuestSO.QuestTimeRequirement.Evening);
+        using var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, late)], Quest("promise", QuestType.Side, Step(TalkToNPC, "laras"), Step(TalkToNPC, "intan")));
+        course.Game.Clock.SetTime(9f);
+        Assert.Equal("story", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.StartQuest("promise");
+        Assert.Equal("promise", course.Quests.GetPriorityActiveQuest()?.questId);
+        if (hasBegun)
+        {
+            course.Talks.OnNPCDialogue("laras");
+        }
+
+        course.Game.Clock.SetTime(18f);
+        Assert.Equal(inTheEvening, course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.CompleteQuestById("promise");
+        Assert.Equal("story", course.Quests.GetPriorityActiveQuest()?.questId);
+    }
+
     [Fact]
     public void A_followed_offer_waits_while_three_others_are_promised()
     {

@@ -305,9 +305,22 @@ public partial class QuestThing : Interactable, IQuestThing
             {
                 Say();
                 Finish();
-                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUEST_PROMISED", values: [offered.title]));
+                TellPromised(offered);
             }
         }, () => _refusedAt = Time.Now);
+    }
+
+    /// <summary>Where the kite flies there at once nothing more has to be said; else he reads when it will, or how he lets it.</summary>
+    private void TellPromised(RuntimeQuest promised)
+    {
+        if (_quests.GetPriorityActiveQuest() == promised || !_quests.IsQuestActive(promised.questId))
+        {
+            return;
+        }
+
+        _uiRegistry.ShowLeaderboardToast(_quests.IsWaiting(promised) && _quests.NextStepOf(promised) is { } step
+            ? Host.Texts.Get("QUEST_PROMISED_LATER", values: [promised.title, RuntimeQuest.ResolveTimeLabel(step.timeRequirement, Host.Texts)])
+            : Host.Texts.Get("QUEST_PROMISED", values: [promised.title]));
     }
 
     /// <summary>Nobody vanishes in the middle of a match either.</summary>

@@ -315,8 +315,11 @@ public sealed class MapSlip : Component
         RuntimeQuest? promised = sign?.Object.Get<PromiseMark>()?.Quest, quest = promised ?? (isHere ? _quests.GetPriorityActiveQuest() : null);
         questTitle?.Object.SetActive(quest != null && promised == null);
         Show(questText, quest == null ? ""
-            : quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step ? $"{(promised == null ? quest.title + "\n" : "")}{StepText.Describe(quest, step, Host.Texts, _time.CurrentTimeOfDay, OpenColor, ClosedColor)}"
+            : quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step ? $"{(promised == null ? quest.title + "\n" : "")}{StepText.Describe(quest, step, Host.Texts, _time.CurrentTimeOfDay, OpenColor, ClosedColor)}{WhyBed()}"
             : quest.title);
+
+        // The kite stands over the bed then, and not where the step is done.
+        string WhyBed() => promised == null && _quests.GetTimeRequirementGateText(quest) != null && !_quests.IsSoon(quest) ? "\n" + Host.Texts.Get("QUEST_TIME_BED") : "";
     }
 
     /// <summary>The place that the phone leads to, if it is this one. For a quest far away it is the nearest to that.</summary>
