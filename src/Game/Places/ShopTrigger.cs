@@ -92,6 +92,12 @@ public sealed class ShopTrigger : Interactable
             shop._half = counter.resident != null ? HalfCart : counter.trade switch { "cart" => HalfCart, "warung" => HalfWarung, _ => HalfShop };
             BoxCollider ground = shop.Get<BoxCollider>()!;
             ground.Size = ground.Size with { X = MathF.Max(Reach, shop._half * 2f), Z = Deep };
+            if (counter.trade == "cart")
+            {
+                // One walks all round it, and buys beside the seller as well as before him.
+                ground.Center += Vector3.UnitZ * ToCounter;
+                ground.Size += Vector3.UnitZ * 2f * ToCounter;
+            }
         });
     }
 

@@ -12,7 +12,8 @@ public sealed class SightInteractable : Interactable
     private const string Sights = "sights";
 
     /// <summary>From where one stands to what one looks at, and how far aside a picture or a row of machines is still looked at.</summary>
-    private const float ToSight = 0.9f, HalfSight = 0.5f;
+    internal const float ToSight = 0.9f;
+    private const float HalfSight = 0.5f;
 
     public string what = "";
 

@@ -3,6 +3,8 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
+using Corvane.Game.Places;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
@@ -23,6 +25,9 @@ public sealed class SchoolBell : Component
 
     /// <summary>He leaves the rope to whoever stands so near.</summary>
     private const float AtRope = 4f;
+
+    /// <summary>So wide is the ground from which somebody looks up into it.</summary>
+    private const float Around = 4f;
     private const double SecondsBetweenLooks = 0.5;
 
     /// <summary>The quest that finds the tongue and the step that hangs it up, and the step after it in which the caretaker can't stop.</summary>
@@ -46,6 +51,7 @@ public sealed class SchoolBell : Component
     [Inject] private AudioManager _audio = null!;
 
     private HangingBell? _bell;
+    private SightInteractable? _sight;
     private double _looked, _pulls;
 
     protected override void OnWake() => _time.OnTimeOfDayChanged += Ring;
@@ -71,6 +77,13 @@ public sealed class SchoolBell : Component
             _bell.Hang(tongue);
         }
 
+        if (_sight.IsAlive())
+        {
+            // The caretaker and a quest have the rope to themselves.
+            _sight.what = HasTongue ? "bell" : "bell_mute";
+            _sight.Enabled = !IsCaretakerThere;
+        }
+
         if (Time.Now >= _pulls && IsCaretakerThere && _players.PlayerTransform is { } player && Vector3.Distance(player.Position, _bell.Transform.Position) is > AtRope and < Watched)
         {
             _pulls = Time.Now + SecondsBetweenPulls;
@@ -90,6 +103,7 @@ public sealed class SchoolBell : Component
         {
             Vector3 ground = Host.Navigation.Nearest(place.Position, 2f, out Vector3 found) ? place.Position with { Y = found.Y } : place.Position;
             _bell = World.Copy(model, World.Create("Bell", scene: yard).Transform, ground, Maths.Turn(place.Yaw)).GetBelow<HangingBell>();
+            _sight = Interactable.Place<SightInteractable>(yard, "Sight", ground - _bell!.Transform.Forward * SightInteractable.ToSight, place.Yaw, static sight => (sight.what, sight.objName) = ("bell_mute", "SIGHT_LOOK"), Around);
         }
     }
 

@@ -94,7 +94,7 @@ public sealed class ShopkeeperTests
         Assert.True(wrong.Count == 0 && tried > Shops * 2, $"{tried} tried, wrong: {string.Join("; ", wrong)}");
     }
 
-    /// <summary>A cart that has made way for the view has no front that one sees: whoever speaks to its seller from behind buys there, too.</summary>
+    /// <summary>One walks all round a cart, and it makes way for the view: beside its seller one reads that he sells, and buys there too.</summary>
     [Fact]
     public void Whoever_speaks_to_a_seller_from_behind_his_cart_buys()
     {
@@ -122,9 +122,9 @@ public sealed class ShopkeeperTests
             player.Teleport(foot, Maths.Turn(Maths.Yaw(keeper.Transform.Position - foot)));
             player.LookAhead();
             game.Seconds(1.0);
-            if (game.Service<PlacesInReach>().Offered != null)
+            if (game.Service<PlacesInReach>().Offered != open)
             {
-                continue;
+                silent.Add($"no sign at {open.objName} {place:0}");
             }
 
             game.Press(Key.E);
