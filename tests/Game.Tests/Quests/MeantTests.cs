@@ -404,6 +404,21 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => step.isCompleted, 6.0);
     }
 
+    /// <summary>From a few metres off nobody knows what to look at: only before them he is left alone with finding out which are meant.</summary>
+    [Fact]
+    public void The_kite_shows_a_row_of_letters_until_he_stands_before_it()
+    {
+        Begin("M14", "Sma_3_Aula", "letters", 15f);
+        AdditionalQuestSpawn letter = _wanderer.Quests.GetQuest("M14")!.additionalSpawns.Find(static spawn => spawn is { isOneOfMany: true, tiedToObjectiveId: "letters" })!;
+        Vector3 lies = _wanderer.Game.Service<QuestPlaces>().Find(letter.near, letter.at)!.Value.Position;
+        foreach ((float away, bool isShown) in ((float, bool)[])[(3.4f, true), (1.2f, false), (3.4f, false), (6f, true)])
+        {
+            _wanderer.Player.Teleport(lies - Vector3.UnitZ * away, Quaternion.Identity);
+            _wanderer.Game.Seconds(1.5);
+            Assert.Equal((away, isShown), (away, _wanderer.Kite.IsFlying));
+        }
+    }
+
     [Theory]
     [InlineData(-2.2f)]
     [InlineData(0f)]
@@ -430,10 +445,6 @@ public sealed class MeantTests : IDisposable
         Look(Before(0f), door.yaw + 90f);
         Assert.Equal("RIDE_GET_ON", Reach.Offered?.objName);
 
-        // A chapter begins here: the first press puts away what it tells, and nothing else.
-        _wanderer.Game.Press(Key.E);
-        _wanderer.Game.Seconds(1.0);
-        Assert.False(ride.IsMounted);
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(2.0);
         Assert.Equal((true, "RIDE_GET_OFF"), (ride.IsMounted, Reach.Offered?.objName));
@@ -777,5 +788,9 @@ public sealed class MeantTests : IDisposable
         AdditionalQuestSpawn goal = quest.GetSpawnOf(wanted)!;
         _wanderer.Player.Teleport(_wanderer.Game.Service<QuestPlaces>().Find(goal.near, goal.at)!.Value.Position + new Vector3(0f, 0.1f, 3f), Maths.Turn(180f));
         _wanderer.Game.Seconds(2.5);
+        if (_wanderer.Host.World.Find<DayTransitionUI>()?.PutAway() == true)
+        {
+            _wanderer.Game.Seconds(0.5);
+        }
     }
 }

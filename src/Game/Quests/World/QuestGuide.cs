@@ -22,11 +22,15 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>The same for whoever looks for something where it lies, each time he has found one of them.</summary>
     private const double Searches = 30.0;
 
+    /// <summary>Where many lie in a row he begins to look once he stands before one of them: from a few metres off nobody knows what to look at.</summary>
+    private const float StandsBefore = 2f;
+
     private (TownPlaces.Door Door, QuestPlaces.Spot Bed)[]? _beds;
     private QuestObjective? _thinksAbout;
     private double _thinksSince;
     private bool _hasCalled;
     private int _found;
+    private bool _hasBegun;
     private RuntimeQuest? _earlier;
 
     private Talks? Talks => host.Services.Resolve<Talks>();
@@ -204,7 +208,9 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>Whether he has come where it lies, and hasn't looked for it long.</summary>
     private bool IsSearching(RuntimeQuest quest, QuestObjective step)
     {
-        if (!quest.additionalSpawns.Exists(spawn => spawn.tiedToObjectiveId == step.objectiveId && AwayFrom(spawn) < spawn.searchWithin))
+        _hasBegun &= _thinksAbout == step;
+        _hasBegun = quest.additionalSpawns.Exists(spawn => spawn.tiedToObjectiveId == step.objectiveId && AwayFrom(spawn) < (spawn.isOneOfMany && !_hasBegun ? MathF.Min(StandsBefore, spawn.searchWithin) : spawn.searchWithin));
+        if (!_hasBegun)
         {
             return false;
         }

@@ -75,6 +75,12 @@ public sealed class QuestSpot : StepPart, IVisited
             return;
         }
 
+        if (talk.Length > 0 && Step.Quest is { status: QuestStatus.Completed } && _questWorld.IsAnybodyAwaited(talk))
+        {
+            // He comes to meet one of them: after a scene about something else he would still have to.
+            return;
+        }
+
         if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && Step.IsToCome) || (Step.Spawn.isOnTheWay && (_talks.WasHeard(talk) || !_talks.MayPlay(talk))))
         {
             return;

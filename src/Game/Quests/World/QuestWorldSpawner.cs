@@ -391,7 +391,9 @@ public sealed class QuestWorldSpawner : IDisposable
         string? other = goal == null ? step is { IsAboutFriend: true } ? TakerOf(quest.questId, step.npcId) ?? FindWhoKeeps?.Invoke(step.npcId) : null
             : _wanted.Contains((quest.questId, goal)) ? null
             : TakerOf(quest.questId, goal) ?? (goal.IsFight ? InTheWayOf(quest, goal) : null);
-        return other == null ? null : _quests.GetQuest(other);
+
+        // Whoever only stands there since a quest is over comes as soon as he is wanted.
+        return other != null && _quests.GetQuest(other) is { status: not QuestStatus.Completed } earlier ? earlier : null;
     }
 
     /// <summary>
@@ -465,6 +467,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whether somebody waits elsewhere for the player at this hour.</summary>
     private bool IsPromised(AdditionalQuestSpawn spawn) => IsWaiting?.Invoke(spawn.person) == true;
+
+    /// <summary>Whether somebody who takes part in a talk waits at this hour for the player to come to him.</summary>
+    internal bool IsAnybodyAwaited(string talk) => Talks?.Find(talk)?.People.Exists(mark => mark != null && IsWaiting?.Invoke(mark.Person) == true) == true;
 
     internal bool IsPromised(RuntimeQuest quest, AdditionalQuestSpawn spawn) => WhoIsAt(quest, spawn) is { Length: > 0 } person && IsWaiting?.Invoke(person) == true;
 

@@ -125,7 +125,7 @@ public sealed class ActiveQuestDisplay : Component
             // What there is to do stays, not why something else has to wait.
             foldedText.Text = _quests.GetLockText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
                 : quest == null ? wishes[0]
-                : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {HowToWait(quest)}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
+                : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {HowToWait(quest)}</color>" : StepOf(quest) is { } step ? (quest.IsAppointment ? quest.title + ": " : "") + StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
