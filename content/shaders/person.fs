@@ -225,7 +225,7 @@ void main()
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
     float band = dot(n, a) + (paint.a - 0.89) * 0.36;
-    float shine = smoothstep(0.840, 0.910, band) * (1.0 - smoothstep(0.915, 0.985, band)) * smoothstep(0.06, -0.14, n.y - a.y) * hair * lit;
+    float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.945, 0.957, band)) * smoothstep(0.06, -0.14, n.y - a.y) * hair * lit;
     result += 0.5 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.08) * keyColor;
 
 #if defined(WORLD) && !defined(ROOM)

@@ -12,6 +12,9 @@ internal sealed class Atlas
 {
     private static readonly Vector3 s_headMiddle = new(0f, 112f, -8f);
 
+    /// <summary>What lies farther back stands off the head.</summary>
+    private const float BehindHead = -124f;
+
     private readonly Body _body;
     private readonly Head _head;
     private readonly float _skirtHem;
@@ -72,6 +75,12 @@ internal sealed class Atlas
         if (layer == Layer.Head)
         {
             Vector3 q = Head.ToHead(middle);
+            if (stuff == Stuff.Hair && q.Z < BehindHead && q.Y < 150f)
+            {
+                // A ponytail hangs before the back of the head, whose place it would share.
+                return Chart.Hair;
+            }
+
             if (stuff == Stuff.Hair && (_longHair ? q.Y < 150f && q.Z < 62f : q.Y < 92f && (MathF.Abs(q.X) > 62f || q.Y < 30f)))
             {
                 // Locks beside the face need a place of their own.

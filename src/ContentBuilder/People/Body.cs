@@ -18,13 +18,14 @@ internal sealed class Body
         { 1040, 136, 97, 92, 139, 90, 90, 58, 105 },
         { 1120, 129, 96, 86, 118, 83, 78, 62, 115 },
         { 1220, 142, 108, 98, 130, 94, 86, 50, 80 },
-        { 1320, 154, 115, 112, 138, 96, 96, 34, 40 },
-        { 1390, 137, 96, 112, 119, 81, 96, 22, 16 },
-        { 1450, 80, 58, 94, 69, 49, 83, 14, 6 },
+        { 1320, 149, 113, 110, 134, 96, 95, 34, 40 },
+        { 1390, 141, 94, 109, 124, 80, 94, 22, 16 },
+        { 1424, 126, 74, 100, 109, 64, 88, 16, 10 },
+        { 1450, 82, 56, 92, 69, 48, 82, 14, 6 },
         { 1500, 54, 42, 72, 46, 36, 64, 4, 2 },
     };
 
-    private static readonly Section[] s_upperArm = [new(0f, 41, 45), new(0.25f, 42, 46), new(0.55f, 39, 43), new(1f, 33, 35)];
+    private static readonly Section[] s_upperArm = [new(0f, 37, 42), new(0.25f, 38, 43), new(0.55f, 37, 41), new(1f, 33, 35)];
     private static readonly Section[] s_forearm = [new(0f, 34, 36), new(0.28f, 37, 39), new(0.70f, 28, 30), new(1f, 21, 27)];
     private static readonly Section[] s_thigh = [new(0f, 83, 90), new(0.30f, 80, 88), new(0.70f, 62, 68), new(1f, 50, 54)];
     private static readonly Section[] s_shin = [new(0f, 49, 53), new(0.25f, 52, 58, -14), new(0.60f, 40, 44, -10), new(1f, 31, 36)];
@@ -42,7 +43,7 @@ internal sealed class Body
         (Woman, Heavy, Strong) = (woman, heavy, strong);
         _trunk = Trunk(0f);
         _bridged = Trunk(0.45f);
-        Shoulder = new Vector3((woman ? 145f : 165f) + 12f * strong, 1374f, -12f);
+        Shoulder = new Vector3((woman ? 137f : 152f) + 12f * strong, 1374f, -12f);
         Elbow = Shoulder + 280f * Vector3.Normalize(new Vector3(0.70f, -0.714f, 0f));
         _handAlong = Vector3.Normalize(new Vector3(0.66f, -0.74f, 0.13f));
         Wrist = Elbow + 251f * _handAlong;
@@ -119,7 +120,7 @@ internal sealed class Body
     {
         float more = grownAtShoulder == 0f ? 0f : (grown - grownAtShoulder) * (1f - Solid.Smooth(0f, 120f, UpperArm.Along(right)));
         // Shoulders fall off from the neck. An arm that hangs would lift them to a square.
-        float slope = 0.88f * (right.Y - 1452f + 0.53f * (right.X - 85f));
+        float slope = 0.95f * (right.Y - 1445f + 0.30f * (right.X - 85f));
         return Solid.Common(Solid.Join(UpperArm.Distance(right), Forearm.Distance(right), 12f), slope, 18f) - grown + more;
     }
 

@@ -39,6 +39,9 @@ internal sealed class Face
 
     public float this[string slider] => _values.GetValueOrDefault(slider, slider == "fold" ? 1f : 0f);
 
+    /// <summary>A number that goes with the face, for what nobody chooses: which way hair falls, where it stands up.</summary>
+    public int Own => (int)MathF.Abs(310f * this["wide"] + 470f * this["nose"] + 590f * this["brow"] + 710f * this["jaw"] + 830f * this["long"] + 130f * this["eyes"]);
+
     public static bool Knows(string slider) => s_sliders.Contains(slider);
 
     public void SetShape(string shape)

@@ -17,14 +17,14 @@ internal static class Growth
     private const float GrownUp = 18f;
 
     /// <summary>Heights in metres on the grown body: chin, brow and crown.</summary>
-    private const float Chin = 1.498f, Brow = 1.640f, Crown = 1.765f;
+    private const float Chin = 1.493f, Brow = 1.641f, Crown = 1.772f;
 
     /// <summary>At 5, 8 and 11 years.</summary>
     private static readonly float[] s_years = [5f, 8f, 11f];
     private static readonly float[] s_trunkLong = [1.14f, 1.05f, 1f], s_trunkWide = [1.02f, 0.93f, 0.88f], s_collarLong = [0.94f, 0.90f, 0.89f];
     private static readonly float[] s_armLong = [0.98f, 0.97f, 0.97f], s_armThick = [0.98f, 0.86f, 0.80f], s_hand = [1f, 0.94f, 0.90f];
     private static readonly float[] s_neckLong = [0.80f, 0.92f, 0.98f], s_neckThick = [0.92f, 0.84f, 0.82f];
-    private static readonly float[] s_headHigh = [1.64f, 1.42f, 1.25f], s_headWide = [1.05f, 1.04f, 1.02f], s_face = [0.84f, 0.88f, 0.93f];
+    private static readonly float[] s_headHigh = [1.58f, 1.37f, 1.21f], s_headWide = [1.05f, 1.04f, 1.02f], s_face = [0.84f, 0.88f, 0.93f];
     private static readonly float[] s_legThick = [1.08f, 0.96f, 0.90f], s_foot = [1.06f, 1.02f, 1.02f];
 
     public static void Apply(PersonModel model, Person person)

@@ -23,8 +23,16 @@ internal sealed class Hair
     /// <summary>How thick hair is that was clipped short, in millimetres.</summary>
     private const float Clipped = 4f;
 
+    /// <summary>How deep the partings between strands are, in millimetres.</summary>
+    private const float Deepest = 7f;
+
+    private const int PlaitStrands = 17;
+
+    private const float PlaitStep = 13f;
+
     private LastAnswer _last = new();
     private readonly Head _head;
+    private readonly int _own;
     private readonly List<Leaf> _leaves = [];
     private readonly List<Func<Vector3, float>> _extras = [];
     private readonly List<Lock> _locks = [];
@@ -47,8 +55,9 @@ internal sealed class Hair
         "halfcut", "halfshort", "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
     ];
 
-    public Hair(string style, Head head, Color color)
+    public Hair(string style, Head head, Color color, int own)
     {
+        _own = own;
         _head = head;
         Style = style;
         Color = color;
@@ -60,12 +69,12 @@ internal sealed class Hair
             case "tousled":
                 _leaves.AddRange(s_tousled);
                 AddMensSides(112f, 36f);
-                AddLayers(20f, 6f);
+                AddLayers(20f, 9f);
                 AddTousle();
                 break;
             case "curtain":
                 (_top, _sides, _tapered) = (16f, 7f, true);
-                _leaves.AddRange(s_forelocks);
+                AddFront(s_forelocks);
                 AddOverhang(150f, 132f);
                 break;
             case "fringe":
@@ -75,17 +84,17 @@ internal sealed class Hair
                 break;
             case "sidepart":
                 (_top, _sides, _tapered) = (14f, 7f, true);
-                _leaves.AddRange(s_sweptAside);
+                AddFront(s_sweptAside);
                 AddOverhang(154f, 138f);
                 break;
             case "neat":
                 (_top, _sides, _tapered) = (11f, 5f, true);
-                _leaves.AddRange(s_sweptAside);
+                AddFront(s_sweptAside);
                 AddOverhang(158f, 146f);
                 break;
             case "mullet":
                 (_top, _sides, _tapered) = (16f, 7f, true);
-                _leaves.AddRange(s_forelocks);
+                AddFront(s_forelocks);
                 AddOverhang(148f, -30f, 92f, 112f);
                 break;
             case "crop":
@@ -128,7 +137,7 @@ internal sealed class Hair
                 _half = true;
                 break;
             case "pixie":
-                _leaves.AddRange(s_sidePart);
+                AddFront(s_sidePart);
                 AddBack(55f, 20f);
                 break;
             case "bob":
@@ -138,7 +147,7 @@ internal sealed class Hair
                 break;
             case "shoulder":
                 _long = true;
-                _leaves.AddRange(s_sidePart);
+                AddFront(s_sidePart);
                 AddBack(-56f, -56f);
                 break;
             case "long" or "straight":
@@ -154,13 +163,13 @@ internal sealed class Hair
                 break;
             case "ponytail":
                 (_top, _sides) = (12f, 6f);
-                _leaves.AddRange(s_bangs);
+                AddFront(s_bangs);
                 AddMensSides(124f, 62f, Gathered);
                 AddPonytail();
                 break;
             case "bun":
                 (_top, _sides) = (11f, 8f);
-                _leaves.AddRange(s_sidePart);
+                AddFront(s_sidePart);
                 AddMensSides(124f, 62f, Gathered);
                 _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 244f, -62f), new Vector3(38f, 34f, 36f)));
                 break;
@@ -177,11 +186,11 @@ internal sealed class Hair
 
         if (style == "pixie")
         {
-            AddLayers(21f, 7f);
+            AddLayers(21f, 10f);
         }
         else if (_tapered && style != "neat")
         {
-            AddTufts(style == "sidepart" ? 3f : 5.5f);
+            AddTufts(style == "sidepart" ? 7f : 10f);
         }
         else if (_long && !_half || _isGathered)
         {
@@ -193,6 +202,9 @@ internal sealed class Hair
 
     /// <summary>Whether it hangs down beside the face.</summary>
     public bool IsLong => _long;
+
+    /// <summary>Whether it is parted in the middle.</summary>
+    public bool IsParted => _parted;
 
     public bool CoversEars => _long && !_half;
 
@@ -265,7 +277,7 @@ internal sealed class Hair
                 hull = Solid.Join(hull, Curtain(q), 20f);
             }
 
-            hair = Solid.Common(hull + groove, edge, 3.5f);
+            hair = Solid.Common(hull + MathF.Min(groove, 0.5f * thickness), edge, 3.5f);
         }
         else
         {
@@ -306,7 +318,9 @@ internal sealed class Hair
     public float FurrowAt(Vector3 q)
     {
         (float onLock, float beside, _) = LockAt(q);
-        return onLock < beside ? Solid.Smooth(0f, 3.4f, beside - onLock) : _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
+        // Beside a lock a furrow runs out, or what is left of it would be a spot.
+        return onLock < beside ? 0.47f + 0.53f * Solid.Smooth(0f, 3.4f, beside - onLock)
+            : _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / Deepest * Solid.Smooth(2f, 12f, onLock) : 1f;
     }
 
     /// <summary>How far the nearest lock is, how far the next thing beside it, and which lock it is.</summary>
@@ -329,29 +343,60 @@ internal sealed class Hair
         return (nearest, nearest < 12f ? MathF.Min(second, MeasureBelow(q)) : second, number);
     }
 
-    /// <summary>Strands of several widths from the crown to the tips: -1 in the darkest, 1 in the lightest. What is finer than the picture is left out.</summary>
+    /// <summary>Drawn strands from the crown or a knot to the tips, pointed at both ends: -1 in the darkest, 1 in the lightest, 0 between them.</summary>
     public float ToneAt(Vector3 q, float pixel)
     {
-        ReadOnlySpan<(int Count, float Weight, float Length)> widths = [(26, 0.42f, 95f), (62, 0.40f, 70f), (150, 0.42f, 48f)];
-        float angle = Angle(q), around = new Vector2(q.X, q.Z + 12f).Length() * MathF.Tau, tone = 0f;
-        float turn = angle - LeanAt(q, angle) + 2.2f * MathF.Sin(0.035f * q.Y + 3f * angle * Maths.DegreesToRadians);
-        foreach ((int count, float weight, float length) in widths)
+        ReadOnlySpan<(int Count, float Tone, float Broad, float Length)> strokes = [(20, 0.5f, 0.17f, 96f), (24, -0.8f, 0.20f, 120f), (64, -0.5f, 0.16f, 70f)];
+        (float turn, float along, float around) = WayOf(q);
+        float tone = 0f;
+        foreach ((int count, float own, float broad, float length) in strokes)
         {
-            float place = (turn / 360f + 2f) * count;
+            float place = (turn / 360f + 2f) * count + 0.31f * count / 7f, cell = around / count;
             int strand = (int)place;
-            float over = Solid.Smooth(0.28f, 0.72f, place - strand);
-            float own = Single(strand % count) * (1f - over) + Single((strand + 1) % count) * over;
-            tone += weight * own * Solid.Smooth(1.1f * pixel, 2.6f * pixel, around / count);
-
-            // Each is lightest at a height of its own.
-            float Single(int number)
+            float run = along / length + 9f + strand % count * 0.618f;
+            int mixed = (strand % count * 73 + (int)run * 29 + count) * 151 % 211;
+            if (mixed % 9 < 3)
             {
-                int mixed = (number * 73 + count) * 151 % 211;
-                return MathF.Sin(q.Y / length * (_long ? 1.1f : 2.6f) + mixed * 0.37f) * (0.45f + 0.55f * (mixed % 7) / 6f);
+                continue;
             }
+
+            float t = run - (int)run, half = broad * (0.55f + 0.45f * (mixed % 7) / 6f) * 4f * t * (1f - t) * cell;
+            float off = MathF.Abs(place - strand - 0.5f - 0.2f * (mixed % 5 - 2f) / 2f) * cell;
+            float cover = Math.Clamp(0.5f - (off - half) / pixel, 0f, 1f) * MathF.Min(1f, 2f * half / pixel);
+            tone += (own - tone) * cover;
         }
 
-        return Math.Clamp(tone, -1f, 1f);
+        return tone;
+    }
+
+    /// <summary>Which way strands run at a place: the angle about where they come from, how far along they are, and how long a turn about it is there.</summary>
+    private (float Turn, float Along, float Around) WayOf(Vector3 q)
+    {
+        const float Round = 108f;
+        Vector3 middle = new(0f, 135f, -12f), off = q - middle;
+        if (_isGathered && !StandsOff(q))
+        {
+            // To the knot, or to the ear where a plait begins.
+            Vector3 knot = Vector3.Normalize(Style == "braids" ? new Vector3(MathF.Sign(q.X) * 78f, -50f, -24f) : new Vector3(0f, 100f, -62f));
+            Vector3 aside = Vector3.Normalize(Vector3.Cross(knot, Style == "braids" ? Vector3.UnitZ : Vector3.UnitX)), third = Vector3.Cross(knot, aside);
+            Vector3 way = Vector3.Normalize(off);
+            float near = Math.Clamp(Vector3.Dot(way, knot), -1f, 1f);
+            return (MathF.Atan2(Vector3.Dot(way, aside), Vector3.Dot(way, third)) * Maths.RadiansToDegrees, MathF.Asin(near) * Round, MathF.Sqrt(1f - near * near) * Round * MathF.Tau);
+        }
+
+        if (_isGathered)
+        {
+            off.Z += 140f;
+        }
+        else
+        {
+            // The crown lies behind the middle: from there hair comes forward over the forehead.
+            off.Z += 26f * Solid.Smooth(190f, 250f, q.Y);
+        }
+
+        float flat = new Vector2(off.X, off.Z).Length(), angle = MathF.Atan2(off.X, off.Z) * Maths.RadiansToDegrees;
+        float along = off.Y > 0f && !_isGathered ? middle.Y + Round * MathF.Atan2(off.Y, flat) : q.Y;
+        return (angle - (_isGathered ? 0f : LeanAt(q, Angle(q))), along, flat * MathF.Tau);
     }
 
     /// <summary>By how many degrees the strand at a place has swung to the side.</summary>
@@ -364,6 +409,16 @@ internal sealed class Hair
 
         Leaf leaf = _leaves[Edge(q, angle).Strand];
         return leaf.Lean * Math.Clamp(q.Y - leaf.Tip, -20f, 90f) / 100f;
+    }
+
+    /// <summary>Where on it the band of light breaks, 0 to 1: the band's edge goes up and down with the strands.</summary>
+    public float BreakAt(Vector3 q)
+    {
+        const int Count = 34;
+        float place = ((Style == "braids" ? Angle(q) : WayOf(q).Turn) / 360f + 2f) * Count;
+        int strand = (int)place;
+        float high = 0.4f + 0.6f * (strand % Count * 73 % 11 / 10f);
+        return high * (1f - MathF.Abs(2f * (place - strand) - 1f));
     }
 
     /// <summary>How far single short strands reach out of the hairline, in millimetres; none hangs over the eyes.</summary>
@@ -395,7 +450,7 @@ internal sealed class Hair
     /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
     public float ThinnessAt(Vector3 q, bool onSkin)
     {
-        if (!onSkin && (_balls.Length > 0 || LockAt(q).Lock < 2.5f || _head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f || Style == "ponytail" && q.Y < 84f && q.Z < -108f))
+        if (!onSkin && (_balls.Length > 0 || LockAt(q).Lock < 2.5f || _head.Skull(q) > _top + 4f || IsOnPlait(q) || Style == "ponytail" && q.Y < 84f && q.Z < -108f))
         {
             return 0f;
         }
@@ -523,7 +578,7 @@ internal sealed class Hair
             edge = MathF.Min((line - q.Y) * 0.6f, MathF.Max(edge, (66f + (_isGathered ? 0.5f * MathF.Max(0f, 112f - q.Y) : 0f) - a) * 1.45f));
         }
 
-        float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
+        float groove = Deepest * (1f - Solid.Smooth(0f, 0.30f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
         return (edge, groove, strand);
     }
 
@@ -539,6 +594,15 @@ internal sealed class Hair
     }
 
     private static readonly Sections s_curtainShape = new([new(-190, 84, 50), new(-100, 92, 62), new(-20, 98, 80), new(60, 95, 90), new(120, 92, 94), new(170, 80, 84)]);
+
+    /// <summary>Some part it on the left, others on the right.</summary>
+    private void AddFront(ReadOnlySpan<Leaf> leaves)
+    {
+        foreach (Leaf leaf in leaves)
+        {
+            _leaves.Add(_own % 2 == 0 ? leaf : leaf with { Angle = -leaf.Angle, Lean = -leaf.Lean });
+        }
+    }
 
     private void AddFringe(float width, float high, float low, int count = 9)
     {
@@ -583,16 +647,16 @@ internal sealed class Hair
         }
     }
 
-    /// <summary>Locks around the crown and over the forehead, whose tips break the outline.</summary>
+    /// <summary>Locks around the crown and over the forehead, whose tips break the outline; each head has them elsewhere.</summary>
     private void AddTufts(float rise)
     {
-        const int Count = 9;
-        var locks = new Lock[Count];
-        for (int i = 0; i < Count; i++)
+        int count = 8 + _own / 2 % 3;
+        var locks = new Lock[count];
+        for (int i = 0; i < count; i++)
         {
-            float turn = (14f + 360f * i / Count) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
-            float from = 84f - 8f * own, to = 14f + 24f * (i * 3 % 4 / 3f);
-            locks[i] = new Lock(OnHead(turn - 0.34f, from, -10f), OnHead(turn, (from + to) * 0.5f, -9f), OnHead(turn + 0.26f, to, rise * (0.6f + 0.8f * own)), 13f, 15f);
+            float turn = (14f + 9f * (_own % 5) + 360f * i / count) * Maths.DegreesToRadians, own = (i * 5 + _own) % 7 / 6f, sweep = _own % 2 == 0 ? 0.24f : -0.24f;
+            float from = 80f - 10f * own, to = 4f + 32f * ((i * 3 + _own) % 4 / 3f);
+            locks[i] = new Lock(OnHead(turn - sweep, from, -10f), OnHead(turn, from * 0.4f + to * 0.6f, -7f), OnHead(turn + sweep, to, rise * (0.45f + 0.75f * own)), 13f, 15f);
         }
 
         _locks.AddRange(locks);
@@ -607,7 +671,7 @@ internal sealed class Hair
         {
             float turn = (100f + 160f * i / (Count - 1)) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f, sweep = i % 2 == 0 ? 0.12f : -0.12f;
             float from = 62f - 14f * own, to = 30f - 26f * own;
-            locks[i] = new Lock(OnHead(turn - sweep, from, -7f), OnHead(turn, (from + to) * 0.5f, -5f), OnHead(turn + sweep, to, 1f + 3f * own), 7f, 8f);
+            locks[i] = new Lock(OnHead(turn - sweep, from, -7f), OnHead(turn, (from + to) * 0.5f, -5f), OnHead(turn + sweep, to, 4f + 5f * own), 8f, 9f);
         }
 
         _locks.AddRange(locks);
@@ -668,7 +732,7 @@ internal sealed class Hair
         {
             float turn = (26f + 360f * i / Count) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
             float from = 80f - 8f * own, to = 14f + 28f * (i * 3 % 4 / 3f);
-            locks[i] = new Lock(OnHead(turn - 0.3f, from, -9f), OnHead(turn, (from + to) * 0.5f, -6f), OnHead(turn + 0.28f, to, 3f + 7f * own), 10f, 12f);
+            locks[i] = new Lock(OnHead(turn - 0.3f, from, -9f), OnHead(turn, (from + to) * 0.5f, -6f), OnHead(turn + 0.28f, to, 9f + 11f * own), 11f, 13f);
         }
 
         _locks.AddRange(locks);
@@ -778,29 +842,47 @@ internal sealed class Hair
             Solid.Join(Solid.Join(Solid.Bar(q, back, low, 31f, 28f), Solid.Bar(q, low, end, 28f, 19f), 12f), Solid.Bar(q, end, tip, 19f, 3f), 10f), 14f));
     }
 
-    private void AddBraids()
+    /// <summary>Plaits: strands that cross from both sides to the middle, one over the other, down to a tie and a loose end.</summary>
+    private void AddBraids() => _extras.Add(p =>
     {
-        _extras.Add(p =>
+        Vector3 q = p with { X = MathF.Abs(p.X) };
+        if (q.Y > 110f)
         {
-            Vector3 q = p with { X = MathF.Abs(p.X) };
-            if (q.Y > 110f)
-            {
-                return MathF.Max(20f, q.Y - 90f);
-            }
+            return MathF.Max(20f, q.Y - 90f);
+        }
 
-            // Bulges that take turns left and right of the braid's line.
-            float d = float.MaxValue;
-            for (int i = 0; i < 11; i++)
-            {
-                float y = 62f - i * 25f;
-                var middle = new Vector3(78f + MathF.Min(i * 3.4f, 18f) + (i % 2 == 0 ? 4f : -4f), y, -26f + MathF.Min(i * 8f, 52f));
-                float r = i < 9 ? 16.5f - i * 0.4f : i == 9 ? 8.5f : 11f;
-                d = Solid.Join(d, Solid.Ellipsoid(q, middle, new Vector3(r, r * 1.05f, r)), 3f);
-            }
+        Vector3 tie = OnPlait(PlaitStrands), end = tie - Vector3.UnitY * 42f, full = Vector3.Lerp(tie, end, 0.45f);
+        float d = Solid.Join(Plait(q).Nearest, Solid.Bar(q, OnPlait(PlaitStrands - 1), tie, 9f, 8f), 3f);
+        return Solid.Join(d, Solid.Join(Solid.Bar(q, tie, full, 7f, 12f), Solid.Bar(q, full, end, 12f, 3f), 4f), 2f);
+    });
 
-            return d;
-        });
+    private static Vector3 OnPlait(float number) => new(78f + MathF.Min(number * 1.8f, 18f), 66f - number * PlaitStep, -26f + MathF.Min(number * 4.2f, 52f));
+
+    /// <summary>How far the nearest strand of the right plait is, and the next one.</summary>
+    private static (float Nearest, float Second) Plait(Vector3 q)
+    {
+        // Woven flat, and turned so that front and side show the pattern.
+        Vector3 facing = Vector3.Normalize(new Vector3(0.62f, 0f, 0.78f)), across = Vector3.Cross(Vector3.UnitY, facing);
+        (float nearest, float second) = (200f, 200f);
+        int near = (int)((66f - q.Y) / PlaitStep);
+        for (int i = Math.Max(0, near - 3); i <= Math.Min(PlaitStrands - 1, near + 4); i++)
+        {
+            float side = i % 2 == 0 ? 1f : -1f, size = 1f - 0.012f * i;
+            Vector3 off = q - OnPlait(i) - across * (6f * side);
+            float aside = Vector3.Dot(off, across) * side;
+            var turned = new Vector3(0.77f * aside + 0.64f * off.Y, 0.77f * off.Y - 0.64f * aside, Vector3.Dot(off, facing));
+            float d = Solid.Ellipsoid(turned, Vector3.Zero, new Vector3(9.5f, 23f, 12.5f) * size);
+            (nearest, second) = d < nearest ? (d, nearest) : (nearest, MathF.Min(second, d));
+        }
+
+        return (nearest, second);
     }
+
+    /// <summary>Whether a place lies on a plait, where every strand has its own light.</summary>
+    public bool IsOnPlait(Vector3 q) => Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f;
+
+    /// <summary>0 where two strands of a plait meet, 1 in the middle of one.</summary>
+    public static float PlaitAt(Vector3 q) => Plait(q with { X = MathF.Abs(q.X) }) is var at ? Solid.Smooth(0.5f, 7f, at.Second - at.Nearest) : 1f;
 
     private Vector3[] Balls()
     {

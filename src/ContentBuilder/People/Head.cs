@@ -6,9 +6,9 @@ namespace Corvane.ContentBuilder.People;
 internal sealed class Head
 {
     /// <summary>Heads are this much larger than the body's scale, as in a drawing.</summary>
-    public const float Scale = 1.09f;
+    public const float Scale = 1.14f;
 
-    public const float ChinHeight = 1498f;
+    public const float ChinHeight = 1493f;
 
     private static readonly float[] s_heights = [2, 13, 31, 53, 80, 108, 135, 165];
     private static readonly float[] s_men = [21, 32, 44, 54, 63, 69, 71, 69];

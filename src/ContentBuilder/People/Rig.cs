@@ -13,7 +13,7 @@ internal sealed class Rig
     /// <summary>How high collars stand, so much further up the neck is the head's alone, and a distance at which no bone moves anything.</summary>
     private const float CollarRim = 1490f, BareNeck = 32f, OutOfReach = 160f;
 
-    private const float Elbow = 30f;
+    private const float Elbow = 30f, Corner = 36f;
 
     private readonly List<Bar> _right = [];
     private readonly Body _body;
@@ -30,7 +30,7 @@ internal sealed class Rig
         _right.Add(new(Bone.Chest, new(0, 1209, 0), new(0, 1380, 0), 110 * wide, 100));
         _right.Add(new(Bone.Neck, new(0, 1440, -16), new(0, 1505, -4), 55, 50));
         _right.Add(new(Bone.Head, new(0, 1508, -4), new(0, 1680, 0), 85, 50));
-        _right.Add(new(Bone.RightShoulder, new(30, 1392, -10), new(body.Shoulder.X - 35f, 1386, -12), 50, 70));
+        _right.Add(new(Bone.RightShoulder, new(30, 1392, -10), new(body.Shoulder.X - 20f, 1390, -12), 50, 70));
         _right.Add(new(Bone.RightUpperArm, body.Shoulder, body.Elbow, 48, 60));
         _right.Add(new(Bone.RightLowerArm, body.Elbow, hand, 37, 50));
         _right.Add(new(Bone.RightHand, hand, hand + 75f * along, 28, 30));
@@ -99,7 +99,7 @@ internal sealed class Rig
         result.Clear();
         for (int i = 0; i < count; i++)
         {
-            float band = MathF.Min(BandOf(bones[i]), IsElbow(bones[i], nearestBone) ? Elbow : float.MaxValue);
+            float band = MathF.Min(BandOf(bones[i]), IsElbow(bones[i], nearestBone) ? Elbow : IsShoulder(bones[i], nearestBone) ? Corner : float.MaxValue);
             float weight = MathF.Max(0f, 1f - (distances[i] - nearest) / band);
             weight *= weight;
             for (int k = 0; k < result.Length && weight > 0f; k++)
@@ -145,6 +145,11 @@ internal sealed class Rig
     private static bool IsElbow(int a, int b) =>
         (a, b) is ((int)Bone.RightUpperArm, (int)Bone.RightLowerArm) or ((int)Bone.RightLowerArm, (int)Bone.RightUpperArm)
             or ((int)Bone.LeftUpperArm, (int)Bone.LeftLowerArm) or ((int)Bone.LeftLowerArm, (int)Bone.LeftUpperArm);
+
+    /// <summary>So do shoulder and upper arm, or there would be a ball where an arm hangs from its bone.</summary>
+    private static bool IsShoulder(int a, int b) =>
+        (a, b) is ((int)Bone.RightUpperArm, (int)Bone.RightShoulder) or ((int)Bone.RightShoulder, (int)Bone.RightUpperArm)
+            or ((int)Bone.LeftUpperArm, (int)Bone.LeftShoulder) or ((int)Bone.LeftShoulder, (int)Bone.LeftUpperArm);
 
     private static int OffsetOf(Bone right) => right >= Bone.RightUpperLeg ? (int)Bone.RightUpperLeg - (int)Bone.LeftUpperLeg : (int)Bone.RightShoulder - (int)Bone.LeftShoulder;
 

@@ -46,7 +46,7 @@ internal sealed partial class Tailor
             if (sleeve > 0f && q.X > 80f)
             {
                 float along = _body.AlongArm(q);
-                float arm = _body.ArmDistance(q, sleeveGrown + arms, 6f + (grown - 11f) * 0.5f);
+                float arm = _body.ArmDistance(q, sleeveGrown + arms, 6f + (grown - 11f) * 0.5f) - Falling(along, sleeve);
                 d = Solid.Join(d, Solid.Common(arm, along - sleeve, 3f), 36f);
             }
 
@@ -60,6 +60,18 @@ internal sealed partial class Tailor
         };
     }
 
+    /// <summary>Cloth stands off the arm at the hem of a short sleeve, and is pushed together above and below the elbow.</summary>
+    private static float Falling(float along, float sleeve) => sleeve < 260f
+        ? 5f * Solid.Smooth(90f, sleeve, along)
+        : 4.5f * (Fold(along - 252f) + 0.8f * Fold(along - 306f)) - 3f * Solid.Smooth(120f, 190f, along) * Solid.Smooth(240f, 200f, along);
+
+    /// <summary>One round fold, a thumb's breadth to each side.</summary>
+    private static float Fold(float away)
+    {
+        float near = MathF.Max(0f, 1f - away * away / (22f * 22f));
+        return near * near;
+    }
+
     private void AddTop(Garment garment)
     {
         float sleeve = SleeveOf(garment);
@@ -67,7 +79,7 @@ internal sealed partial class Tailor
         bool tucked = garment.Is("tucked");
         bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_body.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, 14f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : garment.Name == "kebaya" ? NeckPlane : NeckPlane - 14f);
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, 10f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : garment.Name == "kebaya" ? NeckPlane : NeckPlane - 14f);
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         Func<Vector3, float> top = p =>
         {
@@ -134,8 +146,8 @@ internal sealed partial class Tailor
         float sleeve = SleeveOf(garment);
         // A waistcoat ends above the belt, so that it can be seen.
         float hem = vest && _person.Wear.Exists(g => g.Name == "belt") ? 1016f : HemOf(garment);
-        float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 19f : 21f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : garment.Name is "blazer" or "cardigan" or "hoodie" ? 4f : 12f));
+        float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 19f, "blazer" => 19f, "hoodie" => 22f, _ => 22f };
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 13f : 15f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : garment.Name is "blazer" or "cardigan" or "hoodie" ? 4f : 12f));
         Func<Vector3, float>? inner = _top;
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         bool sleeveless = garment.Name is "vest" or "vestjacket";

@@ -48,7 +48,7 @@ internal sealed partial class Tailor
         bool isSoft = person.Woman || person.IsChild;
         _body = new Body(person.Woman && !person.IsChild, person.Heavy, person.IsChild ? 0f : person.Strong);
         _head = new Head(person.Face, isSoft, person.Heavy);
-        _hair = person.HairStyle == "none" ? null : new Hair(person.HairStyle, _head, person.HairColor);
+        _hair = person.HairStyle == "none" ? null : new Hair(person.HairStyle, _head, person.HairColor, person.Face.Own);
         _face = new FacePicture(person.Face, person.Skin, person.HairColor, isSoft, person.Age);
         Dress();
     }
@@ -378,20 +378,30 @@ internal sealed partial class Tailor
         float tone = _hair.Style == "curly" ? 0.8f * MathF.Sin(0.42f * q.X + 2f * MathF.Sin(0.27f * q.Y)) * MathF.Sin(0.42f * q.Y + 2f * MathF.Sin(0.25f * q.Z)) : _hair.ToneAt(q, brush.Pixel);
         if (_hair.Style != "curly")
         {
-            // Lower down it is in its own shade, and around the crown light lies on it in a soft band.
-            float band = _hair.IsDull ? 0f : Solid.Smooth(176f, 216f, q.Y + 16f * tone) * Solid.Smooth(252f, 228f, q.Y + 10f * tone);
-            color = Color.Lerp(color * (0.84f + 0.16f * Solid.Smooth(60f, 170f, q.Y)), Lit(color), 0.30f * band);
-            // White hair has pale shades.
-            brush.Color = tone < 0f ? Color.Lerp(color, color * (0.50f + 0.34f * Solid.Smooth(0.3f, 0.7f, color.G)), -tone) : Color.Lerp(color, Lit(color), tone * (_hair.IsDull ? 0.5f : 0.8f));
-            brush.Color = Color.Lerp(brush.Color, color * 0.55f, 0.3f * (1f - _hair.FurrowAt(q)));
+            // Lower down it is in its own shade. White hair has pale shades.
+            color *= 0.86f + 0.14f * Solid.Smooth(60f, 170f, q.Y);
+            brush.Color = tone < 0f ? Color.Lerp(color, color * (0.50f + 0.34f * Solid.Smooth(0.3f, 0.7f, color.G)), -tone) : Color.Lerp(color, Lit(color), tone * (_hair.IsDull ? 0.5f : 0.7f));
+            brush.Color = Color.Lerp(brush.Color, color * 0.42f, 0.8f * Solid.Smooth(0.55f, 0.25f, _hair.FurrowAt(q)));
+            if (_hair.IsParted && q.Z > -40f && q.Y > 170f)
+            {
+                brush.Line(q.X, 2.6f, Color.Lerp(color, _person.Skin, 0.55f));
+            }
         }
         else
         {
             brush.Color = Color.Lerp(color, tone < 0f ? color * 0.5f : Lit(color), MathF.Abs(tone));
         }
 
+        if (_hair.IsOnPlait(q))
+        {
+            float middle = Hair.PlaitAt(q);
+            brush.Color = Color.Lerp(color * 0.45f, Color.Lerp(color, Lit(color), 0.45f * middle), middle);
+            brush.Stuff = Stuff.Cloth;
+            return;
+        }
+
         // Light breaks on each strand at another height.
-        brush.Shine = 0.5f + 0.5f * tone;
+        brush.Shine = _hair.BreakAt(q);
         brush.Stuff = cover < 0.5f ? brush.Stuff : _hair.IsDull ? Stuff.Cloth : Stuff.Hair;
         brush.Color = Color.Lerp(below, brush.Color, cover).WithAlpha(1f);
     }

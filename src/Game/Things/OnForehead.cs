@@ -9,7 +9,7 @@ namespace Corvane.Game.Things;
 public static class OnForehead
 {
     /// <summary>Just above the brows, and as steep as a brow is.</summary>
-    private static readonly Vector3 s_forehead = new(0f, 0.135f, 0.107f);
+    private static readonly Vector3 s_forehead = new(0f, 0.137f, 0.112f);
     private static readonly Quaternion s_steep = Maths.Turn(0f, -10f);
 
     /// <summary>Sticks it there; nothing where there is no such thing.</summary>

@@ -9,6 +9,9 @@ namespace Corvane.Game.Vehicles;
 /// <summary>What a rider wears: one stiff piece on his head that leans with him. It goes with the vehicle under him.</summary>
 public sealed class RidersHelmet : Component
 {
+    /// <summary>Helmets are drawn for a head that is a little smaller, and hangs a little higher on its joint.</summary>
+    private const float Size = 1.046f, Lower = 0.0045f;
+
     private ClipPlayer _clips = null!;
     private CharacterSkin? _skin;
     private PersonFigure? _rider;
@@ -28,6 +31,7 @@ public sealed class RidersHelmet : Component
         helmet._shell.Meshes = [vehicle.helmet];
         (helmet._clips, helmet._skin) = (clips, clips.Object.GetBelow<CharacterSkin>());
         helmet._skin?.HasHelmet = true;
+        made.Transform.LocalScale = new Vector3(Size);
         made.SetActive(true);
     }
 
@@ -37,7 +41,7 @@ public sealed class RidersHelmet : Component
         // A scene may show the motorcycle without him.
         _shell.Enabled = _rider is not { Enabled: false };
         Transform body = _clips.Transform, head = _clips.SocketOf(Bone.Head).Transform;
-        (Transform.LocalPosition, Transform.LocalRotation) = (body.PointToLocal(head.Position), Quaternion.Conjugate(body.Rotation) * head.Rotation);
+        (Transform.LocalPosition, Transform.LocalRotation) = (body.PointToLocal(head.PointToWorld(-Vector3.UnitY * Lower)), Quaternion.Conjugate(body.Rotation) * head.Rotation);
     }
 
     protected override void OnDestroy()

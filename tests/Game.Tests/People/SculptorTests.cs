@@ -140,7 +140,7 @@ public sealed class SculptorTests
         Vector3 eye = new(34f, 111f, 108f), hairline = new(0f, 205f, 0f);
         foreach (string style in Hair.Styles.Where(static style => style is not ("none" or "grey")))
         {
-            var hair = new Hair(style, head, Color.Black);
+            var hair = new Hair(style, head, Color.Black, 0);
             // Where the forehead ends, hair begins, and it rises from the skull by some centimetres at most.
             hairline.Z = Outermost(head.Skull, hairline with { Z = 160f }, -Vector3.UnitZ).Z;
             Assert.True(hair.Distance(hairline) < 2f, $"{style}: a bald front");
