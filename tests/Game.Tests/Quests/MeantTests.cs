@@ -20,6 +20,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI.Friends;
@@ -358,6 +359,26 @@ public sealed class MeantTests : IDisposable
             Assert.False(_wanderer.Host.World.Find<SocialInteractUI>(true) is { Object.IsActive: true }, "a page opens");
             return said;
         }
+    }
+
+    /// <summary>Joko shows him a list, and stands a few steps away afterwards, where he always stands: nobody turns his back on whom he has just talked to.</summary>
+    [Fact]
+    public void After_a_scene_he_looks_at_whoever_was_in_it()
+    {
+        _wanderer.Quests.ClearAllQuests();
+        _wanderer.Game.CompleteQuests("M01", "M02");
+        _wanderer.Game.The<TimeManager>().SetTime(8f);
+        _wanderer.Game.Registry.LoadScene("School");
+        _wanderer.Game.Seconds(0.5);
+        _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+        _wanderer.Game.Seconds(1.0);
+        Transform joko = _wanderer.Game.Service<NPCSpawner>().GetSpawnedNPC("joko")!.GetBelow<SocialNPC>(true)!.Body;
+        Look(joko.Position + joko.Forward * 3f, joko.Yaw);
+        DialogueTreeController talk = _wanderer.Game.Service<Talks>().Start("list");
+        _wanderer.Game.Seconds(3.0);
+        talk.Stop(true);
+        _wanderer.Game.Seconds(1.5);
+        Assert.InRange(Maths.Angle(_wanderer.Player.Transform.Forward, Maths.Level(joko.Position - _wanderer.Player.Transform.Position)), 0f, 20f);
     }
 
     /// <summary>What he has promised to show can wait while somebody looks for whoever has earned a cup.</summary>

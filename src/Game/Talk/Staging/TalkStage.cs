@@ -180,6 +180,29 @@ public sealed partial class TalkStage : Component
         }
     }
 
+    /// <summary>Whoever came only for the talk may really stand a few steps away, and have more to say: he doesn't turn his back on him.</summary>
+    private bool TurnsToReal(string[] guests, PlayerManager player)
+    {
+        const float Steps = 6f;
+        if (guests.Length == 0 || player.IsSitting || player.IsRiding)
+        {
+            return false;
+        }
+
+        var figures = new List<PersonFigure>();
+        World.FindAll(figures);
+        Vector3 here = player.Transform.Position;
+        PersonFigure? real = figures.Where(figure => figure.IsActiveAndEnabled && guests.Contains(figure.Person) && figure.GetAbove<PlayerManager>(true) == null).MinBy(figure => Vector3.Distance(figure.Transform.Position, here));
+        Vector3 way = real == null ? Vector3.Zero : Maths.Level(real.Transform.Position - here);
+        if (way.Length() is < 0.3f or > Steps)
+        {
+            return false;
+        }
+
+        player.Teleport(here, Maths.Turn(Maths.Yaw(way)));
+        return true;
+    }
+
     private void End()
     {
         Clear();
@@ -206,6 +229,7 @@ public sealed partial class TalkStage : Component
         RisePlayer();
         World.Find<FigurantPool>()?.OpenAll();
         bool wasShown = ShowsPlayer;
+        string[] guests = _actors.TrueForAll(actor => actor.IsDestroyed || actor.IsGuest || actor.Transform == _players.PlayerTransform) ? [.. _actors.Where(static actor => !actor.IsDestroyed && actor.IsGuest).Select(static actor => actor.Figure.Person)] : [];
         foreach (StageActor actor in _actors)
         {
             if (actor.IsDestroyed)
@@ -240,7 +264,7 @@ public sealed partial class TalkStage : Component
             // Those are back who stood where he stands now, and he sees whom he has talked to.
             MakeRoom(player);
             _makesRoomUntil = Time.Now + ComeBackWithin;
-            player.LookAhead(true, true);
+            player.LookAhead(!TurnsToReal(guests, player), true);
         }
 
         foreach (EffectEmitter aura in _auras)
