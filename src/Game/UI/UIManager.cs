@@ -260,6 +260,9 @@ public sealed class UIManager : Component, IUIService
             InteractionType.INTERACT => texts.Get(_prompt.Text, fallback: _prompt.Text),
             _ => texts.Get(_prompt.Text, "Character Name", fallback: texts.Get(_prompt.Text, fallback: _prompt.Text)),
         };
+
+        // A name alone would promise a word with him.
+        name = _prompt.Type == InteractionType.COMBAT && !texts.Has(_prompt.Text) ? texts.Get("FIGHT_WITH", values: [name]) : name;
         interactableUI?.SetInteractText(name, _prompt.Type == InteractionType.TELEPORT ? "TELEPORT" : "ENGAGE", _prompt.Type);
     }
 

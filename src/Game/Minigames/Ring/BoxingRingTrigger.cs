@@ -25,6 +25,9 @@ public sealed class BoxingRingTrigger : MinigameTrigger
 
     private SceneObject? _choice;
 
+    /// <summary>What he has said has to be done first: until then the ring offers itself no more.</summary>
+    private QuestObjective? _first;
+
     internal override bool IsPastime => true;
 
     private bool IsGym => Object.Scene.Name == Gym;
@@ -58,7 +61,7 @@ public sealed class BoxingRingTrigger : MinigameTrigger
         }
     }
 
-    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching && !IsTournamentOver;
+    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching && !IsTournamentOver && _first is not { isCompleted: false };
 
     protected override bool Act()
     {
@@ -82,6 +85,7 @@ public sealed class BoxingRingTrigger : MinigameTrigger
         else if (_quests.FindWhatComesBefore(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay) is { } first)
         {
             // A title that is won before the story wants it would have to be won again.
+            _first = first;
             Wonder(Later, first.description);
             return false;
         }

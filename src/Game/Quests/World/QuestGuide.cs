@@ -127,7 +127,7 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>Whoever stands near and would drive the player home, if he hasn't done so yet.</summary>
     private Transform? FindLiftHome()
     {
-        const float Near = 40f;
+        const float Near = 14f;
         foreach (PlacedThing placed in world.Things)
         {
             if (placed.Spawn.drivesHome && placed.Object.IsAlive() && AwayFrom(placed.Spawn) < Near && Talks is { } talks && talks.MayPlay(placed.Spawn.talk) && !talks.WasHeard(placed.Spawn.talk))
