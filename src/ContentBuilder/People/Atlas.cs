@@ -22,12 +22,16 @@ internal sealed class Atlas
     private readonly bool _skirted;
     private readonly bool _isLayered;
     private readonly bool _longHair;
+    private readonly float _hairTop;
+    private readonly float _tailTop;
 
     public Atlas(Tailor tailor)
     {
         (_body, _head) = (tailor.Body, tailor.Head);
         _isLayered = tailor.IsLayered;
         _longHair = tailor.Hair?.IsLong == true;
+        // A ponytail begins high up.
+        (_hairTop, _tailTop) = tailor.Hair?.Style == "ponytail" ? (1840f, 300f) : (1668f, 150f);
         _skirtHem = tailor.SkirtHem ?? 560f;
         bool isLong = _skirtHem < 300f;
         _areas = new PictureArea[(int)Chart.Skirt + 1];
@@ -75,7 +79,7 @@ internal sealed class Atlas
         if (layer == Layer.Head)
         {
             Vector3 q = Head.ToHead(middle);
-            if (stuff == Stuff.Hair && q.Z < BehindHead && q.Y < 150f)
+            if (stuff == Stuff.Hair && q.Z < BehindHead && q.Y < _tailTop)
             {
                 // A ponytail hangs before the back of the head, whose place it would share.
                 return Chart.Hair;
@@ -107,7 +111,8 @@ internal sealed class Atlas
         bool right = middle.X >= 0f;
         Vector3 m = Body.Mirror(middle);
         float neck = _body.NeckDistance(m);
-        if (stuff == Stuff.Skin && neck < 16f && middle.Y > 1450f)
+        // Under the chin, whose shadow reaches there, it goes a little further out.
+        if (stuff == Stuff.Skin && middle.Y > 1436f && neck < (middle.Z > 0f && m.X < 50f ? 34f : 16f))
         {
             return Chart.Neck;
         }
@@ -157,7 +162,7 @@ internal sealed class Atlas
                 return Wrapped(area, MathF.Atan2(p.X, p.Z + 15f), (1534f - p.Y) / 156f);
             case Chart.Hair:
                 radius = MathF.Sqrt(p.X * p.X + (p.Z + 34f) * (p.Z + 34f));
-                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (1668f - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 500f);
+                return Wrapped(area, MathF.Atan2(p.X, p.Z + 34f), (_hairTop - p.Y + 0.5f * MathF.Max(0f, radius - 115f)) / 500f);
             case Chart.Trunk:
                 float z = p.Z + 18f * Solid.Smooth(1300f, 1430f, p.Y);
                 radius = MathF.Sqrt(p.X * p.X + z * z);

@@ -384,19 +384,16 @@ internal sealed class Hair
             return (MathF.Atan2(Vector3.Dot(way, aside), Vector3.Dot(way, third)) * Maths.RadiansToDegrees, MathF.Asin(near) * Round, MathF.Sqrt(1f - near * near) * Round * MathF.Tau);
         }
 
+        // The crown lies behind the middle: from there hair comes forward over the forehead.
+        off.Z += _isGathered ? 140f : 26f * Solid.Smooth(190f, 250f, q.Y);
+        float flat = new Vector2(off.X, off.Z).Length(), angle = MathF.Atan2(off.X, off.Z) * Maths.RadiansToDegrees;
         if (_isGathered)
         {
-            off.Z += 140f;
-        }
-        else
-        {
-            // The crown lies behind the middle: from there hair comes forward over the forehead.
-            off.Z += 26f * Solid.Smooth(190f, 250f, q.Y);
+            // A ponytail is thin, and has a third of the strands.
+            return (angle / 3f, q.Y, flat * MathF.Tau * 3f);
         }
 
-        float flat = new Vector2(off.X, off.Z).Length(), angle = MathF.Atan2(off.X, off.Z) * Maths.RadiansToDegrees;
-        float along = off.Y > 0f && !_isGathered ? middle.Y + Round * MathF.Atan2(off.Y, flat) : q.Y;
-        return (angle - (_isGathered ? 0f : LeanAt(q, Angle(q))), along, flat * MathF.Tau);
+        return (angle - LeanAt(q, Angle(q)), off.Y > 0f ? middle.Y + Round * MathF.Atan2(off.Y, flat) : q.Y, flat * MathF.Tau);
     }
 
     /// <summary>By how many degrees the strand at a place has swung to the side.</summary>

@@ -30,7 +30,7 @@ internal sealed class Rig
         _right.Add(new(Bone.Chest, new(0, 1209, 0), new(0, 1380, 0), 110 * wide, 100));
         _right.Add(new(Bone.Neck, new(0, 1440, -16), new(0, 1505, -4), 55, 50));
         _right.Add(new(Bone.Head, new(0, 1508, -4), new(0, 1680, 0), 85, 50));
-        _right.Add(new(Bone.RightShoulder, new(30, 1392, -10), new(body.Shoulder.X - 20f, 1390, -12), 50, 70));
+        _right.Add(new(Bone.RightShoulder, new(30, 1392, -10), new(body.Shoulder.X - 10f, 1398, -12), 50, 70));
         _right.Add(new(Bone.RightUpperArm, body.Shoulder, body.Elbow, 48, 60));
         _right.Add(new(Bone.RightLowerArm, body.Elbow, hand, 37, 50));
         _right.Add(new(Bone.RightHand, hand, hand + 75f * along, 28, 30));

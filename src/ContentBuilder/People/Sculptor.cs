@@ -162,7 +162,7 @@ internal sealed class Sculptor
 
     /// <summary>
     /// Skin under what can be changed lies a little deeper, or it would show through the large triangles of a haircut, a sock or
-    /// a high shoe: the back of the skull, and bare legs up to the calf. What goes round an ankle is a little wider.
+    /// a high shoe: the top and the back of the skull, and bare legs up to the calf. What goes round an ankle is a little wider.
     /// </summary>
     private Func<Vector3, float> Sunk(Func<Vector3, float> distance, int layer)
     {
@@ -172,7 +172,7 @@ internal sealed class Sculptor
             Part.Head => p =>
             {
                 Vector3 q = Head.ToHead(p);
-                return distance(p) + Skull * Solid.Smooth(72f, 100f, q.Y) * Solid.Smooth(8f, -24f, q.Z);
+                return distance(p) + Skull * MathF.Max(Solid.Smooth(72f, 100f, q.Y) * Solid.Smooth(8f, -24f, q.Z), Solid.Smooth(202f, 214f, q.Y));
             },
             Part.Bottom when layer == (int)Layer.Body && Array.Exists(_pieces[layer], static piece => piece.Stuff == Stuff.Skin) =>
                 p => distance(p) + Calf * Solid.Smooth(88f, 108f, p.Y) * Solid.Smooth(420f, 376f, p.Y),

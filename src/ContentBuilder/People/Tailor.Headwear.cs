@@ -103,7 +103,16 @@ internal sealed partial class Tailor
                 AddOnHead("headband", q =>
                 {
                     float line = 158f - 0.10f * (q.Z + 10f);
-                    float band = MathF.Max(HairOrSkull(q) - 6f, MathF.Abs(q.Y - line) - 12f);
+                    bool isUnderTail = _hair?.Style == "ponytail";
+                    // It bridges the partings between strands.
+                    float around = _hair is { HasStrands: true } ? MathF.Min(HairOrSkull(q) - 6f, _head.Skull(q) - 17f) : HairOrSkull(q) - 6f;
+                    float band = MathF.Max(MathF.Max(around, _head.Skull(q) - (isUnderTail ? 18f : 30f)), MathF.Abs(q.Y - line) - 12f);
+                    if (isUnderTail)
+                    {
+                        // The ponytail hides the knot.
+                        return band;
+                    }
+
                     float knot = Solid.Ellipsoid(q, new Vector3(0f, 170f, -118f), new Vector3(14f, 12f, 12f));
                     float ends = MathF.Min(Solid.Bar(q, new Vector3(4f, 168f, -122f), new Vector3(26f, 100f, -136f), 8f, 7f), Solid.Bar(q, new Vector3(-4f, 168f, -122f), new Vector3(-20f, 84f, -140f), 8f, 7f));
                     return MathF.Min(band, Solid.Join(knot, ends, 5f));

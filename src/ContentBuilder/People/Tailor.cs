@@ -395,7 +395,7 @@ internal sealed partial class Tailor
         if (_hair.IsOnPlait(q))
         {
             float middle = Hair.PlaitAt(q);
-            brush.Color = Color.Lerp(color * 0.45f, Color.Lerp(color, Lit(color), 0.45f * middle), middle);
+            brush.Color = Color.Lerp(color * 0.64f, Color.Lerp(color, Lit(color), 0.3f * middle), middle);
             brush.Stuff = Stuff.Cloth;
             return;
         }
