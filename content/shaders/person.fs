@@ -226,7 +226,8 @@ void main()
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
     float band = dot(n, a) + (paint.a - 0.89) * 0.36;
     float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.945, 0.957, band)) * smoothstep(0.06, -0.14, n.y - a.y) * hair * lit;
-    result += 0.5 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.08) * keyColor;
+    vec3 glint = 0.5 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.08) * keyColor;
+    result += glint;
 
 #if defined(WORLD) && !defined(ROOM)
     // At night nobody sinks into the dark: what would be blacker than a quarter is lifted, and keeps its folds.
@@ -239,7 +240,7 @@ void main()
 #ifdef ROOM
     float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
     vec3 shown = inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x))));
-    shown = ownHair(shown, c, hair * (1.0 - flash.a));
+    shown = ownHair(shown, c + glint, hair * (1.0 - flash.a));
     // White cloth in full light stays round and keeps its folds, or it would be a hole in the picture.
     float white = smoothstep(0.60, 0.85, min(c.r, min(c.g, c.b))) * (1.0 - skin) * (1.0 - hair) * (1.0 - flash.a);
     shown *= 1.0 - white * lit * (0.05 + 0.15 * smoothstep(0.95, 0.15, x) + 0.12 * smoothstep(0.25, 0.75, side) + 0.14 * smoothstep(1.0, 0.5, shade));
@@ -256,7 +257,7 @@ void main()
     vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
     float own = (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0));
 #endif
-    vec3 shown = ownHair(bearable(inWorld(result, added + glowing), c, skin * own), c, hair * own);
+    vec3 shown = ownHair(bearable(inWorld(result, added + glowing), c, skin * own), c + glint, hair * own);
     // Nor does anybody shine out of the night like a lamp.
     float brightness = max(shown.r, max(shown.g, shown.b));
     color = vec4(shown * mix(1.0, min(1.0, 0.3 + 0.42 / max(brightness, 0.001)), night * own), cover);

@@ -347,13 +347,15 @@ internal sealed class Hair
     public float ToneAt(Vector3 q, float pixel)
     {
         ReadOnlySpan<(int Count, float Tone, float Broad, float Length)> strokes = [(20, 0.5f, 0.17f, 96f), (24, -0.8f, 0.20f, 120f), (64, -0.5f, 0.16f, 70f)];
+        // Shorn hair is no longer than a finger is wide.
+        float shorter = Style == "buzz" ? 0.2f : 1f;
         (float turn, float along, float around) = WayOf(q);
         float tone = 0f;
         foreach ((int count, float own, float broad, float length) in strokes)
         {
             float place = (turn / 360f + 2f) * count + 0.31f * count / 7f, cell = around / count;
             int strand = (int)place;
-            float run = along / length + 9f + strand % count * 0.618f;
+            float run = along / (length * shorter) + 50f + strand % count * 0.618f;
             int mixed = (strand % count * 73 + (int)run * 29 + count) * 151 % 211;
             if (mixed % 9 < 3)
             {
@@ -441,7 +443,7 @@ internal sealed class Hair
     public bool IsHalfShorn(Vector3 q) => _half && q.X > Cut(q);
 
     /// <summary>Whether hair that is long elsewhere grows out of the skin here without an edge.</summary>
-    public bool IsShorn(Vector3 q) => IsHalfShorn(q) || _tapered && MathF.Abs(Angle(q)) > 56f && MeasureLong(q) > 5f;
+    public bool IsShorn(Vector3 q) => IsHalfShorn(q) || _fade > 0f && q.Y < TempleHeight || _tapered && MathF.Abs(Angle(q)) > 56f && MeasureLong(q) > 5f;
 
     /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
     /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
@@ -639,8 +641,16 @@ internal sealed class Hair
         {
             float angle = 78f + i * 14.5f, uneven = i * 5 % 3 * 5f - 5f;
             float tip = side + (nape - side) * Solid.Smooth(from, by, angle) + uneven;
-            _leaves.Add(new Leaf(angle, 10f, tip, 14f, Soft));
-            _leaves.Add(new Leaf(-angle, 10f, tip + 4f, -14f, Soft));
+            if (i == 7)
+            {
+                // In the middle of the back there is only one.
+                _leaves.Add(new Leaf(180f, 10f, tip, 0f, Soft));
+                break;
+            }
+
+            float lean = 14f - 2f * i;
+            _leaves.Add(new Leaf(angle, 10f, tip, lean, Soft));
+            _leaves.Add(new Leaf(-angle, 10f, tip + 4f, -lean, Soft));
         }
     }
 

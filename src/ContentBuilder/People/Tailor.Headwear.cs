@@ -141,7 +141,8 @@ internal sealed partial class Tailor
                 {
                     float x = MathF.Abs(q.X);
                     float cup = Solid.Ellipsoid(new Vector3(x, q.Y, q.Z), new Vector3(91f, 104f, -10f), new Vector3(15f, 34f, 30f));
-                    var arc = new Vector2(MathF.Sqrt(q.X * q.X + (q.Y - 132f) * (q.Y - 132f)) - 128f + 12f * Solid.Smooth(0f, 90f, x), q.Z + 12f);
+                    // High over the hair, close at the sides.
+                    var arc = new Vector2((new Vector2(q.X / 101f, (q.Y - 118f) / 160f).Length() - 1f) * 112f, q.Z + 12f);
                     float band = q.Y > 112f ? Solid.Common(MathF.Abs(arc.X) - 5f, MathF.Abs(arc.Y) - 10f, 4f) : 100f;
                     return MathF.Min(cup, band);
                 }, plain, all: cloth);

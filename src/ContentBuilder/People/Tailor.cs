@@ -402,7 +402,9 @@ internal sealed partial class Tailor
 
         // Light breaks on each strand at another height.
         brush.Shine = _hair.BreakAt(q);
-        brush.Stuff = cover < 0.5f ? brush.Stuff : _hair.IsDull ? Stuff.Cloth : Stuff.Hair;
+        // Dark stubble is lit as the skin it fades into, or there would be an edge between them in the shade.
+        Stuff dull = _hair.Color.G < 0.4f ? Stuff.Skin : Stuff.Cloth;
+        brush.Stuff = cover < 0.5f ? brush.Stuff : _hair.IsDull || _hair.IsShorn(q) ? dull : Stuff.Hair;
         brush.Color = Color.Lerp(below, brush.Color, cover).WithAlpha(1f);
     }
 
