@@ -24,7 +24,10 @@ using Rectangle = Raylib_cs.Rectangle;
 
 namespace Corvane.Desktop.Sheets;
 
-/// <summary>The tool <c>--dev --storyboard TALKS FOLDER</c>: each picture of a talk with its line, taken in the real game where the talk belongs.</summary>
+/// <summary>
+/// The tool <c>--dev --storyboard TALKS FOLDER</c>: each picture of a talk with its line, taken in the real game where the talk belongs.
+/// Without a folder it draws nothing, and lists what is wrong with which picture.
+/// </summary>
 internal sealed class StoryboardTool : IDisposable
 {
     /// <summary>The scene to which all streets belong.</summary>
@@ -45,17 +48,25 @@ internal sealed class StoryboardTool : IDisposable
     private const double Again = 1.0, Stuck = 60.0;
 
     private readonly Host _host;
-    private readonly GameWindow _window;
+    private readonly GameWindow? _window;
     private readonly Font _font, _bold;
     private readonly string _saves = Directory.CreateTempSubdirectory("corvane-storyboard-").FullName;
     private readonly List<SceneObject> _scenery = [];
 
-    private StoryboardTool()
+    /// <summary>How many pictures show faces, how many of them a plain wall, and how many have another fault.</summary>
+    private int _close, _bare, _faulty;
+
+    private StoryboardTool(bool draws)
     {
         _host = CorvaneGame.Create(_saves, true, true, 1);
         _host.Log.Written += static line => Console.WriteLine(line.Text);
-        _window = new GameWindow(_host, null);
+        _window = draws ? new GameWindow(_host, null) : null;
         CorvaneGame.Start(_host);
+        if (!draws)
+        {
+            return;
+        }
+
         int[] letters = [.. Enumerable.Range(32, 224), '…', '’', '“', '”', '–'];
         string fonts = Path.Combine(_host.Options.ContentFolder, "fonts");
         _font = Raylib.LoadFontEx(Path.Combine(fonts, "Inter-Medium.ttf"), 19, letters, letters.Length);
@@ -64,19 +75,19 @@ internal sealed class StoryboardTool : IDisposable
 
     public static int Run(IReadOnlyList<string> arguments)
     {
-        if (arguments.Count != 2)
+        if (arguments.Count is 0 or > 2)
         {
-            throw new ArgumentException("usage: --dev --storyboard TALKS FOLDER, where TALKS are the ids of talks, quests or friends, parted by commas: gate,M05,sinta");
+            throw new ArgumentException("usage: --dev --storyboard TALKS [FOLDER], where TALKS are the ids of talks, quests or friends, parted by commas: gate,M05,sinta");
         }
 
-        Directory.CreateDirectory(arguments[1]);
-        using var tool = new StoryboardTool();
-        return tool.Draw(arguments[0].Split(','), arguments[1]) ? 0 : 1;
+        string folder = arguments.Count > 1 ? Directory.CreateDirectory(arguments[1]).FullName : "";
+        using var tool = new StoryboardTool(folder.Length > 0);
+        return tool.Draw(arguments[0].Split(','), folder) ? 0 : 1;
     }
 
     public void Dispose()
     {
-        _window.Dispose();
+        _window?.Dispose();
         _host.Dispose();
         Directory.Delete(_saves, true);
     }
@@ -103,7 +114,39 @@ internal sealed class StoryboardTool : IDisposable
             isFine &= Draw(talk, Path.Combine(folder, talk.Id + ".png"));
         }
 
+        if (_window == null)
+        {
+            Console.WriteLine($"{_close} pictures of faces, {_bare} of them filled by a wall; {_faulty} pictures with another fault");
+        }
+
         return isFine;
+    }
+
+    /// <summary>Tells what is wrong with a picture: a wall that fills it, a face behind somebody, or a speaker who isn't there.</summary>
+    private bool Judge(TalkScript talk, TalkStage stage, int number, bool asks)
+    {
+        const float Third = 1f / 3f;
+        if (!stage.IsOn)
+        {
+            Console.WriteLine($"{talk.Id} {number}: portraits");
+            return false;
+        }
+
+        float wall = stage.LargestWall();
+        string fault = stage.Fault > 10f ? $" hidden {stage.Fault:0}" : "";
+        fault += !asks && (stage.MissesSpeaker || stage.ViewMissesSpeaker) ? " without whoever speaks" : "";
+        fault += stage.WhoIsCovered() is { } covered ? $" {covered} is covered" : "";
+        fault += stage.WhoIsCut is { } cut ? $" {cut} is cut" : "";
+        bool isBare = stage.IsClose && wall > Third;
+        _close += stage.IsClose ? 1 : 0;
+        _bare += isBare ? 1 : 0;
+        _faulty += fault.Length > 0 ? 1 : 0;
+        if (isBare || fault.Length > 0)
+        {
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{talk.Id} {number} {stage.Picture}:{fault}{(isBare ? $" wall {wall * 100f:0}%" : "")} [{(talk.Set != null ? "set" : Service<GameManager>().CurrentScene?.sceneName == Town ? "street" : "room")}{(talk.Views.ContainsKey(stage.Picture) ? " view" : "")}]"));
+        }
+
+        return fault.Length == 0;
     }
 
     /// <summary>Lets the story have come to this talk: its quest runs, with the darkness that belongs to it, and every question before it was given its first answer.</summary>
@@ -199,8 +242,8 @@ internal sealed class StoryboardTool : IDisposable
 
         // The banner of the hour has gone by then, and the place has been drawn once.
         _host.Play(4.0);
-        _window.Draw();
-        _window.Draw();
+        _window?.Draw();
+        _window?.Draw();
     }
 
     /// <summary>Puts there what the quest has at that step only to be seen, like the stalls of the night market, and what earlier ones have left behind.</summary>
@@ -279,7 +322,7 @@ internal sealed class StoryboardTool : IDisposable
         DialogueTreeController running = Service<Talks>().Start(talk.Id, _ => isOver = true);
         DialogueScreen screen = _host.World.Find<DialogueScreen>(true)!;
         TalkStage stage = _host.World.Find<TalkStage>()!;
-        int taken = stage.PictureCount, answer = 0;
+        int taken = stage.PictureCount, answer = 0, judged = 0;
         double since = 0, pressesAt = Settled;
         DialogueNode? last = null;
         while (!isOver)
@@ -307,7 +350,7 @@ internal sealed class StoryboardTool : IDisposable
             if (pressesAt == Settled)
             {
                 Take(last, asks);
-                if (last is StatementNode { statement: var said } && said.In(_host.Texts).Text.Length == 0 && talk.Views.GetValueOrDefault(stage.Picture) is { Seconds: > (float)Slow })
+                if (_window != null && last is StatementNode { statement: var said } && said.In(_host.Texts).Text.Length == 0 && talk.Views.GetValueOrDefault(stage.Picture) is { Seconds: > (float)Slow })
                 {
                     _host.Play(Later);
                     Take(last, asks);
@@ -338,6 +381,11 @@ internal sealed class StoryboardTool : IDisposable
             }
         }
 
+        if (_window == null)
+        {
+            return isFine;
+        }
+
         Save(file, shots);
         string hidden = Marked("HIDDEN"), speakerless = Marked("SPEAKS");
         Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}{(speakerless.Length > 0 ? $", without whoever speaks {speakerless}" : "")}, {file}");
@@ -345,6 +393,12 @@ internal sealed class StoryboardTool : IDisposable
 
         void Take(DialogueNode node, bool asks)
         {
+            if (_window is not { } window)
+            {
+                isFine &= Judge(talk, stage, ++judged, asks);
+                return;
+            }
+
             if (!asks)
             {
                 screen.SetDialogueUIVisible(false);
@@ -353,11 +407,11 @@ internal sealed class StoryboardTool : IDisposable
             // Over the player's shoulder things had opened for him. Now they close again.
             for (int i = 0; shots.Count == 0 && i < Closing; i++)
             {
-                _window.Draw();
+                window.Draw();
             }
 
             string path = ShotFile(shots.Count);
-            _window.SavePicture(path);
+            window.SavePicture(path);
             screen.SetDialogueUIVisible(true);
             Image picture = Raylib.LoadImage(path);
             Raylib.ImageResize(ref picture, Width, Height);

@@ -22,13 +22,16 @@ public sealed class Hanging
 
     private const float Floor = 0.022f;
 
+    /// <summary>Nobody goes so far between two pictures, nor turns his head below this cosine: he was put there by a cut.</summary>
+    private const float FarthestStep = 1.5f, MostTurned = 0.87f;
+
     private readonly PersonModel _model;
     private readonly Vector3[] _points;
     private readonly Vector3[] _speeds;
     private readonly Vector3[] _goals;
     private readonly float[] _held;
     private readonly int[] _starts;
-    private Vector3 _body;
+    private Vector3 _body, _look;
     private float _time;
     private bool _isNew = true;
 
@@ -79,8 +82,9 @@ public sealed class Hanging
         }
 
         Vector3 body = bones[(int)Bone.Hips].Translation + Vector3.TransformNormal(_model.Joints[0], bones[(int)Bone.Hips]);
+        Vector3 look = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitZ, bones[(int)Bone.Head]));
         FindGoals(bones);
-        if (_isNew || Vector3.Distance(body, _body) > 1.5f)
+        if (_isNew || Vector3.Distance(body, _body) > FarthestStep || Vector3.Dot(look, _look) < MostTurned)
         {
             _goals.CopyTo(_points, 0);
             Array.Clear(_speeds);
@@ -91,7 +95,7 @@ public sealed class Hanging
         }
 
         Vector3 way = body - _body;
-        _body = body;
+        (_body, _look) = (body, look);
         _time = MathF.Min(_time + frameTime, StepTime * MostSteps);
         int steps = (int)(_time / StepTime);
         _time -= steps * StepTime;

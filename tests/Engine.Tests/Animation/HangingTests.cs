@@ -126,4 +126,26 @@ public sealed class HangingTests
         }));
         Assert.Equal(hem, HemOf(2));
     }
+
+    /// <summary>A cut may turn somebody on the spot: a ponytail that stayed where it was would hang before her breast, or lie inside her head.</summary>
+    [Theory]
+    [InlineData(60f)]
+    [InlineData(120f)]
+    [InlineData(180f)]
+    public void Whoever_is_turned_round_between_two_pictures_has_her_ponytail_behind_her(float turn)
+    {
+        Vector3 head = Skeleton.Joints[(int)Bone.Head];
+        var column = new HangingColumn(HangingKind.Hair, Bone.Head, Skeleton.BoneCount, [head + new Vector3(0f, 0.2f, -0.13f), head + new Vector3(0f, 0.12f, -0.17f), head + new Vector3(0f, 0.03f, -0.16f), head + new Vector3(0f, -0.05f, -0.14f)]);
+        var model = new PersonModel { Joints = [.. Skeleton.Joints, .. column.Points.Take(3)], Columns = [column] };
+        PoseSolver.Solve(Stance.Standing, _pose);
+        var hanging = new Hanging(model);
+        for (int i = 0; i < 200; i++)
+        {
+            Matrix4x4 body = Matrix4x4.CreateRotationY(i < 100 ? 0f : turn * Maths.DegreesToRadians);
+            model.WriteBones(_pose, body, _bones);
+            hanging.Move(1f / 60f, _bones);
+            Vector3 end = Vector3.Transform(column.Points[3], _bones[column.FirstBone + 2]), own = Vector3.Transform(end, Matrix4x4.Transpose(body));
+            Assert.True(own.Z < -0.06f && MathF.Abs(own.X) < 0.06f, $"after {i} pictures its end is at {own}");
+        }
+    }
 }
