@@ -16,6 +16,9 @@ public sealed record GroundLayer(string Name, Paint Paint, GroundKind Ground, fl
     /// <summary>How much deeper it is drawn than walked on, where something else covers it.</summary>
     public float Covered { get; init; }
 
+    /// <summary>How much deeper it lies than the land about it, below a floor on which people walk instead.</summary>
+    public float Buried { get; init; }
+
     /// <summary>People may walk here.</summary>
     public bool Open { get; init; } = true;
 }

@@ -35,7 +35,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                         shade *= kind.Wear(kind.Edge.Sample(p));
                     }
 
-                    corners[key] = places[i] = mesh.Corner(Grown(kind, paint, p), Place(kind, p) - new Vector3(0f, kind.Covered, 0f), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
+                    corners[key] = places[i] = mesh.Corner(Grown(kind, paint, p), Place(kind, p) - new Vector3(0f, kind.Covered + kind.Buried, 0f), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
                 }
             }
 
@@ -102,10 +102,10 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                 return;
             }
 
-            Vector3 first = Place(kind, points[0]), before = Place(kind, points[1]);
+            Vector3 below = new(0f, kind.Buried, 0f), first = Place(kind, points[0]) - below, before = Place(kind, points[1]) - below;
             for (int i = 2; i < points.Length; i++)
             {
-                Vector3 next = Place(kind, points[i]);
+                Vector3 next = Place(kind, points[i]) - below;
 
                 // Where edges meet in a corner of the grid, points fall together and nothing lies between them.
                 if (Vector3.Cross(before - first, next - first).Length() > 1e-5f)

@@ -54,6 +54,14 @@ public static class Building
 
     public static void Build(MeshBuilder mesh, PlacedBuilding building) => Shapes[building.Shape](mesh, building);
 
+    /// <summary>The floor on which people walk outside its walls, in its own space; nothing where they walk on the ground.</summary>
+    public static (float Left, float Right, float Front, float Back)? FloorOf(PlacedBuilding building) => building.Shape switch
+    {
+        "school" => (-building.Size.X / 2f, building.Size.X / 2f, -building.Size.Y / 2f - School.Veranda, building.Size.Y / 2f),
+        "mosque" or "pavilion" => (-building.Size.X / 2f, building.Size.X / 2f, -building.Size.Y / 2f, building.Size.Y / 2f),
+        _ => null,
+    };
+
     /// <summary>A material near by, a plain far away.</summary>
     public static Paint Skin(MeshBuilder mesh, Paint near) => mesh.Far ? new Paint(Paint.Distant, near.Color, 0f, near.Glow) : near;
 

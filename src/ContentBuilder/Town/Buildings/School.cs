@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.Town.Buildings;
 /// <summary>SMA Harapan on its terrace: two long wings with galleries, a tower in the middle.</summary>
 public static class School
 {
+    /// <summary>How far the floor reaches out before its own ground.</summary>
+    public const float Veranda = 1.5f;
+
     private const float Storey = 3.6f, Wing = 7.2f;
 
     /// <summary>So high every wall is painted with what doesn't show hands and footballs.</summary>
@@ -15,7 +18,7 @@ public static class School
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, tower = 4.2f, high = building.Height;
         Paint cream = Paint.Plaster("F6EEDC"), red = Building.Skin(mesh, Paint.Plain("B9473A")), tiles = Building.Skin(mesh, Paint.Tiles(Color.Parse("B9503A")));
-        mesh.Box(Building.Skin(mesh, Paint.Plain("C9BBA2")), new(-x, -1f, -z - 1.5f), new(x, 0.3f, z), Sides.Standing, 0.03f);
+        mesh.Box(Building.Skin(mesh, Paint.Plain("C9BBA2")), new(-x, -1f, -z - Veranda), new(x, 0.3f, z), Sides.Standing, 0.03f);
         Paint foot = Building.Skin(mesh, Paint.Plaster("4F9A92"));
         for (int floor = 0; floor < 2; floor++)
         {
@@ -36,7 +39,7 @@ public static class School
         mesh.Dial(face, Sheet.Clock, new(0f, clock, front), size);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.4f), Sheet.Banner(0), new(-3.8f, Wing + 0.9f, -z - 0.64f), new(3.8f, Wing + 0.9f, -z - 0.64f), new(3.8f, Wing + 1.85f, -z - 0.64f), new(-3.8f, Wing + 1.85f, -z - 0.64f), 9f);
         mesh.Solid(new(-x, -1f, -z + 2.2f), new(x, high, z));
-        mesh.Solid(new(-x, -1f, -z - 1.5f), new(x, 0.3f, -z + 2.2f));
+        mesh.Solid(new(-x, -1f, -z - Veranda), new(x, 0.3f, -z + 2.2f));
         mesh.Solid(new(-tower, -1f, -z - 0.6f), new(tower, high, -z + 7.6f));
         if (mesh.Far)
         {
@@ -105,8 +108,8 @@ public static class School
         EndWall.FlatWindow(mesh, house, -0.8f, 4.6f, random, 1.6f, 1.9f);
         EndWall.FlatWindow(mesh, house, 1.4f, 4.6f, random, 1.6f, 1.9f);
         mesh.Pose = before;
-        mesh.Box(Paint.Plain("D8CBB2"), new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - 1.5f), Sides.Standing, 0.02f);
-        mesh.Solid(new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - 1.5f));
+        mesh.Box(Paint.Plain("D8CBB2"), new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - Veranda), Sides.Standing, 0.02f);
+        mesh.Solid(new(-3f, -1f, -z - 1.95f), new(3f, 0.15f, -z - Veranda));
 
         mesh.Light(LampKind.Lantern, new(-3f, 3.4f, -z - 1.2f));
         mesh.Light(LampKind.Lantern, new(3f, 3.4f, -z - 1.2f));

@@ -19,6 +19,9 @@ public sealed class Land
     private const float Stretch = 1.92f;
 
     private readonly TownPlan _plan;
+
+    /// <summary>Distance to the edge of the nearest floor, negative below it.</summary>
+    private readonly Field _floors;
     private readonly Dictionary<Street, float[]> _profiles = [];
 
     public Land(TownPlan plan)
@@ -30,6 +33,8 @@ public sealed class Land
         Open = New();
         Water = New();
         Surface = New();
+        _floors = New();
+        Array.Fill(_floors.Values, 1e3f);
         Stretched();
         Layers = MakeLayers();
         Mesher = new GroundMesher(Heights, Layers);
@@ -69,6 +74,24 @@ public sealed class Land
                 {
                     Heights[x, z] = MathF.Min(Heights[x, z], house.Origin.Y - Deep);
                 }
+            }
+        }
+    }
+
+    /// <summary>Keeps the ground below a floor, or a lawn that rises towards a wall would come up through it.</summary>
+    /// <param name="corner">From there the floor reaches to the right and back.</param>
+    public void LayFloor(Pose corner, float width, float depth)
+    {
+        const float Under = 0.15f;
+        float reach = width + depth + 2f;
+        for (int z = (int)(corner.Origin.Z - reach); z <= corner.Origin.Z + reach; z++)
+        {
+            for (int x = (int)(corner.Origin.X - reach); x <= corner.Origin.X + reach; x++)
+            {
+                Vector3 gap = new(x - corner.Origin.X, 0f, z - corner.Origin.Z);
+                float across = Vector3.Dot(gap, corner.Direction(Vector3.UnitX)), deep = Vector3.Dot(gap, corner.Direction(Vector3.UnitZ));
+                float outside = MathF.Max(MathF.Max(-across, across - width), MathF.Max(-deep, deep - depth));
+                _floors[x, z] = MathF.Min(_floors[x, z], outside + Under);
             }
         }
     }
@@ -253,6 +276,7 @@ public sealed class Land
             new("quay", Paint.Paving(Color.Parse("A8A097")), GroundKind.Paving, Kerb.Height, stone) { Wear = edge => 0.9f + 0.1f * Maths.SmoothStep(0f, 1f, -edge) },
             new("pier", Paint.Planks(Color.Parse("A98560")), GroundKind.Wood, Kerb.Height, planks),
             new("water", new Paint("water/plain", Color.Parse("3F8FA6")), GroundKind.Grass, 0f, Water) { Open = false, Level = WaterLevel },
+            new("floor", Paint.Paving(Color.Parse("AD9F8B")), GroundKind.Tiles, Kerb.Height, _floors) { Open = false, Buried = 0.6f },
             new("square", Paint.Paving(Color.Parse("BFA582")), GroundKind.Tiles, Kerb.Height, squares),
             new("yard", Paint.Asphalt(Color.Parse("B79C7C")), GroundKind.Asphalt, Kerb.Height, yards),
             new("green", Paint.Grass(Color.Parse("8DB45C")), GroundKind.Grass, Kerb.Height, greens),

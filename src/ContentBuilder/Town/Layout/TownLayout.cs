@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Buildings;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
 
@@ -40,7 +41,18 @@ public sealed partial class TownLayout
         });
         PlaceMurals();
         PlaceThings();
-        Houses.ForEach(placed => Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth));
+        Houses.ForEach(placed =>
+        {
+            Land.Dig(placed.Pose, placed.House.Width, placed.House.Depth);
+            Land.LayFloor(placed.Pose, placed.House.Width, placed.House.Depth);
+        });
+        foreach (PlacedBuilding building in Buildings)
+        {
+            if (Building.FloorOf(building) is { } floor)
+            {
+                Land.LayFloor(building.Pose.Then(new Vector3(floor.Left, 0f, floor.Front)), floor.Right - floor.Left, floor.Back - floor.Front);
+            }
+        }
     }
 
     public TownPlan Plan { get; }

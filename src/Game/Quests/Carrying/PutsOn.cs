@@ -9,6 +9,9 @@ namespace Corvane.Game.Quests.Carrying;
 /// <summary>Clothes that somebody has brought along: the interact key puts on what the step asks for, right there.</summary>
 public sealed class PutsOn : StepPart
 {
+    /// <summary>What lies there until he has it on.</summary>
+    public SceneObject? clothes;
+
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private SkinManager _wardrobe = null!;
     [Inject] private AudioManager _audio = null!;
@@ -24,6 +27,7 @@ public sealed class PutsOn : StepPart
 
         _audio.PlaySFX("Cloth");
         _wardrobe.Wear(costume);
+        clothes?.SetActive(false);
         return true;
     }
 }

@@ -20,7 +20,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>The way is looked for again so often, since the player moves.</summary>
     private const float SecondsBetween = 0.5f;
 
-    private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
+    private const float SamePlace = 12f, SameSpot = 2f, GroundSearch = 2f, HighestStreet = 20f;
 
     /// <summary>So near to each other two fights would become one, and so near to somebody a fight begins before anybody has talked to him.</summary>
     private const float SameFight = 40f, SameTalk = 16f;
@@ -36,7 +36,11 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Hands _hands;
     private readonly MotorcycleManager _ride;
     private readonly QuestGuide _guide;
+    private readonly Sight _sight;
     private readonly List<PlacedThing> _placed = [];
+
+    /// <summary>Tables and chairs that nobody needs any more, until nobody looks at them.</summary>
+    private readonly List<SceneObject> _left = [];
     private readonly List<BossAI> _leaders = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
@@ -50,6 +54,7 @@ public sealed class QuestWorldSpawner : IDisposable
     public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands, MotorcycleManager ride)
     {
         (_host, _quests, _game, _time, _places, _hands, _ride) = (host, quests, game, time, places, hands, ride);
+        _sight = host.Services.Resolve<Sight>()!;
         _guide = new QuestGuide(this, host, quests, game, time, places, route, waypoint, hands, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
@@ -493,8 +498,42 @@ public sealed class QuestWorldSpawner : IDisposable
             }
             else if (IsOver(placed) && (placed.MayLeave || IsRelieved(placed)) && IsBusy?.Invoke(placed.Spawn.person) != true)
             {
-                placed.Object.Destroy();
                 _placed.RemoveAt(i);
+                if (placed.IsFurniture && _sight.Sees(placed.Object.Transform.Position))
+                {
+                    placed.BecomeFurniture();
+                    _left.Add(placed.Object);
+                }
+                else
+                {
+                    placed.Object.Destroy();
+                }
+            }
+        }
+
+        for (int i = _left.Count - 1; i >= 0; i--)
+        {
+            if (!_left[i].IsAlive() || !_sight.Sees(_left[i].Transform.Position))
+            {
+                ClearAway(i);
+            }
+        }
+    }
+
+    private void ClearAway(int index)
+    {
+        _left[index].Destroy();
+        _left.RemoveAt(index);
+    }
+
+    /// <summary>What a table made room for stands there instead of it.</summary>
+    private void MakeRoom(Vector3 place)
+    {
+        for (int i = _left.Count - 1; i >= 0; i--)
+        {
+            if (!_left[i].IsAlive() || Vector3.Distance(_left[i].Transform.Position, place) < SameSpot)
+            {
+                ClearAway(i);
             }
         }
     }
@@ -536,6 +575,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
             Vector3 foot = FindGround(spot.Position - Vector3.UnitY * spawn.at.Y);
             foot = spawn.person.Length > 0 ? _ride.BesideParked(foot) : foot;
+            MakeRoom(foot);
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             List<IQuestThing> parts = [];
@@ -602,7 +642,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         Transform body = beaten.Transform;
         bool stays = spawn.staysWhereHeFell && Vector3.Distance(body.Position, spot.Position) < SameFight;
-        if (!beaten.HasSatUp || (!stays && _host.Services.Resolve<Sight>()!.Sees(body.Position)))
+        if (!beaten.HasSatUp || (!stays && _sight.Sees(body.Position)))
         {
             _gettingUp = stays ? questId : _gettingUp;
             return true;
