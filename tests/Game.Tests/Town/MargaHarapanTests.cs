@@ -1,10 +1,12 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Town;
+using Corvane.ContentBuilder.Town.Buildings;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
 using Corvane.ContentBuilder.Town.Things;
 using Corvane.ContentBuilder.Vehicles;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
 
@@ -94,6 +96,29 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
                     Vector2 gap = Vector2.Abs(new Vector2(place.X, -place.Z) - middle) - size / 2f;
                     Assert.True(MathF.Max(gap.X, gap.Y) >= Body, $"{shop.House.Trade.Name}: somebody who should {person.Clip} stands in a block.");
                 }
+            }
+        }
+    }
+
+    [Fact]
+    public void No_lawn_grows_through_the_floor_of_a_shop_or_of_the_schools_veranda()
+    {
+        const float Wall = 0.45f, SchoolFloor = 0.3f;
+        PlacedBuilding school = town.Layout.Buildings.Single(static building => building.Shape == "school");
+        (float left, float right, float front, float back) = Building.FloorOf(school)!.Value;
+        IEnumerable<(string Name, Pose Corner, float Width, float Depth, float High)> floors = town.Layout.Houses.Where(static placed => placed.House.IsOpenShop)
+            .Select(static shop => (shop.House.Trade!.Name, shop.Pose, shop.House.Width, shop.House.Depth, 0f))
+            .Append((school.Name, school.Pose.Then(new Vector3(left, 0f, front)), right - left, back - front, SchoolFloor));
+        foreach ((string name, Pose corner, float width, float depth, float high) in floors)
+        {
+            Vector3 middle = corner.Point(new Vector3(width / 2f, 0f, depth / 2f));
+            int reach = (int)(width + depth) / 2 + 1;
+            var ground = new CollisionData();
+            town.Layout.Land.Mesher.Build(ground, (int)middle.X - reach, (int)middle.Z - reach, (int)middle.X + reach, (int)middle.Z + reach, 1);
+            foreach (CollisionTriangle piece in ground.Triangles.Where(static piece => piece.Ground == GroundKind.Grass))
+            {
+                Vector3 at = corner.Local((piece.A + piece.B + piece.C) / 3f);
+                Assert.False(at.X > Wall && at.Z > Wall && at.X < width - Wall && at.Z < depth - Wall && at.Y > high, $"{name} at {middle:0}: a lawn {at.Y - high:0.00} m above its floor at {at:0.00}");
             }
         }
     }

@@ -82,7 +82,7 @@ public sealed class Land
     /// <param name="corner">From there the floor reaches to the right and back.</param>
     public void LayFloor(Pose corner, float width, float depth)
     {
-        const float Under = 0.15f;
+        const float Under = 0.02f;
         float reach = width + depth + 2f;
         for (int z = (int)(corner.Origin.Z - reach); z <= corner.Origin.Z + reach; z++)
         {
