@@ -5,6 +5,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
@@ -53,6 +54,8 @@ public sealed class CallsUI : Component
     /// <summary>So high it goes above a head.</summary>
     private const float HighestOverHead = 480f;
 
+    private const string PhoneSign = "<sprite name=\"phone\"> ";
+
     public Group? panel;
     public Label? text;
 
@@ -70,12 +73,13 @@ public sealed class CallsUI : Component
     [Inject] private Speech _speech = null!;
     [Inject] private HeadsInView _heads = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private PhoneMessageService _messages = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
 
     /// <summary>What the story was saying when somebody was spoken to in passing: it comes once he has answered.</summary>
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _putOff = [];
-    private readonly Dictionary<(string Who, string Line), string> _written = [];
+    private readonly Dictionary<(string Who, string Line, bool IsOnPhone), string> _written = [];
     private readonly List<CallsUI> _all = [];
     private LessonsUI? _hints;
     private readonly Dictionary<TalkRow, (double At, Vector3 Where)> _read = [];
@@ -225,7 +229,7 @@ public sealed class CallsUI : Component
             // A conversation has the word.
             if (_notices is { Running: null } && call.Row.Texts.Length > 0)
             {
-                Show(call.Row);
+                Show(call.Row, call.From);
                 _sought = call.IsSought ? call.From : null;
                 _halfRead = call.From == null ? double.PositiveInfinity : double.Lerp(Time.Now, _until, HalfRead);
                 Speak(call.Row, call.From);
@@ -340,7 +344,11 @@ public sealed class CallsUI : Component
 
     private Vector3 Here => _players.PlayerTransform?.Position ?? default;
 
-    private void Show(TalkRow row)
+    /// <summary>Whether somebody speaks whom one knows and who isn't here: a sign tells it, or one would look for him.</summary>
+    private bool IsOnPhone(string who, Vector3? from) => from == null && _messages.HasPhone && !_fights.IsCombatModeEnabled && !_players.IsPlayed(who)
+        && _talks.People.GetValueOrDefault(who) is { IsOneOfMany: false, Body.Length: > 0 } && !_speech.IsSeen(_talks.BodyOf(who), Here);
+
+    private void Show(TalkRow row, Vector3? from)
     {
         string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
         line = _settings.CensorDialogue ? CensorshipSystem.CensorText(line) : line;
@@ -348,9 +356,10 @@ public sealed class CallsUI : Component
         {
             // Who calls it again calls it in the same words.
             string who = SpeakerOf(row);
-            if (!_written.TryGetValue((who, line), out string? whole))
+            bool isOnPhone = IsOnPhone(who, from);
+            if (!_written.TryGetValue((who, line, isOnPhone), out string? whole))
             {
-                _written.Add((who, line), whole = $"<color=#F6C344><b>{_talks.NameOf(who)}</b></color>  {line}");
+                _written.Add((who, line, isOnPhone), whole = $"<color=#F6C344>{(isOnPhone ? PhoneSign : "")}<b>{_talks.NameOf(who)}</b></color>  {line}");
             }
 
             text.Text = whole;
