@@ -45,6 +45,36 @@ public sealed class StayingTests
     }
 
     [Fact]
+    public void A_table_is_cleared_away_once_nobody_looks_at_it()
+    {
+        using var game = new OpenGame();
+        game.InTheStreet();
+        QuestManager quests = game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        QuestSO quest = game.Host.Assets.Get<QuestSO>("quests/story/M18")!;
+        quest.additionalSpawns = [new() { questObject = new AssetKey<Template>("quests/world/shirttable"), near = "beringin", at = new Vector3(3f, 0f, 6f), isOnTheWay = true, tiedToObjectiveId = "nanda" }];
+        quests.StartQuest("M18");
+        game.Frames(2);
+        SceneObject table = Assert.Single(game.Service<QuestWorldSpawner>().ObjectsOf("M18"));
+        PlayerManager player = game.The<PlayerManager>();
+        player.Teleport(table.Transform.Position - Vector3.UnitZ * 3f, Quaternion.Identity);
+        player.LookAhead(true, true);
+        game.Seconds(1.0);
+
+        quests.SetObjectiveCompleted("M18", "nanda");
+        game.Seconds(1.0);
+        Assert.True(table.IsAlive());
+        Assert.Empty(game.Service<QuestWorldSpawner>().ObjectsOf("M18"));
+        Assert.False(table.Get<QuestThing>()!.IsActiveAndEnabled);
+
+        player.Teleport(table.Transform.Position - Vector3.UnitZ * 14f, Maths.Turn(180f));
+        player.LookAhead(true, true);
+        game.Seconds(1.5);
+        Assert.False(table.IsAlive());
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
     public void The_goat_that_has_come_along_is_the_one_that_waits_at_the_door()
     {
         using var game = new OpenGame();
