@@ -47,6 +47,9 @@ internal sealed class StoryboardTool : IDisposable
     /// <summary>Whatever has only just opened takes no press, so that it is pressed again after so long; and when nobody gets on at all.</summary>
     private const double Again = 1.0, Stuck = 60.0;
 
+    /// <summary>From that share of a picture on a plain wall spoils it.</summary>
+    private const float Third = 1f / 3f;
+
     private readonly Host _host;
     private readonly GameWindow? _window;
     private readonly Font _font, _bold;
@@ -125,7 +128,6 @@ internal sealed class StoryboardTool : IDisposable
     /// <summary>Tells what is wrong with a picture: a wall that fills it, a face behind somebody, or a speaker who isn't there.</summary>
     private bool Judge(TalkScript talk, TalkStage stage, int number, bool asks)
     {
-        const float Third = 1f / 3f;
         if (!stage.IsOn)
         {
             Console.WriteLine($"{talk.Id} {number}: portraits");
@@ -135,6 +137,7 @@ internal sealed class StoryboardTool : IDisposable
         float wall = stage.LargestWall();
         string fault = stage.Fault > 10f ? $" hidden {stage.Fault:0}" : "";
         fault += !asks && (stage.MissesSpeaker || stage.ViewMissesSpeaker) ? " without whoever speaks" : "";
+        fault += stage.LacksSet ? " without its own place" : "";
         fault += stage.WhoIsCovered() is { } covered ? $" {covered} is covered" : "";
         fault += stage.WhoIsCut is { } cut ? $" {cut} is cut" : "";
         bool isBare = stage.IsClose && wall > Third;
@@ -143,7 +146,7 @@ internal sealed class StoryboardTool : IDisposable
         _faulty += fault.Length > 0 ? 1 : 0;
         if (isBare || fault.Length > 0)
         {
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{talk.Id} {number} {stage.Picture}:{fault}{(isBare ? $" wall {wall * 100f:0}%" : "")} [{(talk.Set != null ? "set" : Service<GameManager>().CurrentScene?.sceneName == Town ? "street" : "room")}{(talk.Views.ContainsKey(stage.Picture) ? " view" : "")}]"));
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{talk.Id} {number} {stage.Picture}:{fault}{(isBare ? $" wall {wall * 100f:0}%" : "")}"));
         }
 
         return fault.Length == 0;
@@ -387,8 +390,8 @@ internal sealed class StoryboardTool : IDisposable
         }
 
         Save(file, shots);
-        string hidden = Marked("HIDDEN"), speakerless = Marked("SPEAKS");
-        Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}{(speakerless.Length > 0 ? $", without whoever speaks {speakerless}" : "")}, {file}");
+        string hidden = Marked("HIDDEN"), speakerless = Marked("SPEAKS"), bare = Marked("BARE");
+        Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}{(speakerless.Length > 0 ? $", without whoever speaks {speakerless}" : "")}{(bare.Length > 0 ? $", little but a plain wall in {bare}" : "")}, {file}");
         return isFine;
 
         void Take(DialogueNode node, bool asks)
@@ -415,9 +418,10 @@ internal sealed class StoryboardTool : IDisposable
             screen.SetDialogueUIVisible(true);
             Image picture = Raylib.LoadImage(path);
             Raylib.ImageResize(ref picture, Width, Height);
+            float plain = stage.IsClose ? PlainShare(picture) : 0f;
             string who = node.actor is "" or DialogueTree.Nobody || asks ? "" : Service<Talks>().NameOf(node.actor);
             string line = node is StatementNode { statement: var said } ? said.In(_host.Texts).Text : "Your answer.";
-            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}{(stage.MissesSpeaker && !asks ? "  WHO SPEAKS?" : "")}") : "portraits";
+            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}{(stage.MissesSpeaker && !asks ? "  WHO SPEAKS?" : "")}{(plain > Third ? $"  BARE {plain * 100f:0}%" : "")}") : "portraits";
             isFine &= stage.IsOn && stage.Fault <= 10f && (asks || !stage.MissesSpeaker);
             shots.Add((picture, who, line, about));
         }
@@ -456,7 +460,7 @@ internal sealed class StoryboardTool : IDisposable
                 left += width;
             }
 
-            Write(ref page, _font, about, new Vector2(x, y + Height + 48), 16f, about.Contains("HIDDEN") || about.Contains("SPEAKS") ? Color.Red : Color.Gray);
+            Write(ref page, _font, about, new Vector2(x, y + Height + 48), 16f, about.Contains("HIDDEN") || about.Contains("SPEAKS") || about.Contains("BARE") ? Color.Red : Color.Gray);
             Raylib.UnloadImage(picture);
         }
 
@@ -466,6 +470,58 @@ internal sealed class StoryboardTool : IDisposable
         {
             throw new IOException($"The picture '{file}' can't be written.");
         }
+    }
+
+    /// <summary>The share of a picture above the words that the largest piece without any drawing in it takes: a bare wall, or the side of a bus.</summary>
+    private static unsafe float PlainShare(Image picture)
+    {
+        const int Cell = 15, Across = Width / Cell, Down = Height * 3 / 4 / Cell;
+        const float MostDrawn = 5.5f, MostStep = 15f;
+        Raylib_cs.Color* pixels = Raylib.LoadImageColors(picture);
+        var cells = new Vector3?[Across * Down];
+        for (int i = 0; i < cells.Length; i++)
+        {
+            Vector3 sum = default, squares = default;
+            for (int at = 0; at < Cell * Cell; at++)
+            {
+                Color pixel = pixels[(i / Across * Cell + at / Cell) * Width + i % Across * Cell + at % Cell];
+                Vector3 colour = new(pixel.R, pixel.G, pixel.B);
+                (sum, squares) = (sum + colour, squares + colour * colour);
+            }
+
+            Vector3 mean = sum / (Cell * Cell), spread = squares / (Cell * Cell) - mean * mean;
+            cells[i] = MathF.Sqrt(MathF.Max(0f, (spread.X + spread.Y + spread.Z) / 3f)) < MostDrawn ? mean : null;
+        }
+
+        Raylib.UnloadImageColors(pixels);
+        int largest = 0;
+        var open = new Stack<int>();
+        for (int i = 0; i < cells.Length; i++)
+        {
+            int count = 0;
+            open.Push(i);
+            while (open.TryPop(out int at))
+            {
+                if (cells[at] is not { } colour)
+                {
+                    continue;
+                }
+
+                cells[at] = null;
+                count++;
+                foreach ((int next, bool isBeside) in (ReadOnlySpan<(int, bool)>)[(at - 1, at % Across > 0), (at + 1, at % Across < Across - 1), (at - Across, at >= Across), (at + Across, at + Across < cells.Length)])
+                {
+                    if (isBeside && cells[next] is { } other && Vector3.Distance(colour, other) < MostStep)
+                    {
+                        open.Push(next);
+                    }
+                }
+            }
+
+            largest = Math.Max(largest, count);
+        }
+
+        return largest / (float)cells.Length;
     }
 
     private static unsafe void Write(ref Image page, Font font, string text, Vector2 at, float size, Color color)

@@ -48,6 +48,20 @@ public sealed class StageTests : IDisposable
         Assert.Equal(before, _game.The<PlayerManager>().Transform.Position);
     }
 
+    /// <summary>Four people find no room where the picture of the wall looks: it turns until the one who speaks first is in it.</summary>
+    [Fact]
+    public void Whoever_speaks_first_is_in_the_widest_picture()
+    {
+        PlayerManager player = _game.The<PlayerManager>();
+        player.Teleport(new Vector3(-96.6f, player.Transform.Position.Y + 1f, 89.5f), player.Transform.Rotation);
+        _game.Seconds(1.5);
+        _game.Service<Talks>().Start("limer");
+        _game.Seconds(0.5);
+        TalkStage stage = _game.The<TalkStage>();
+        Assert.Equal("wide", stage.Picture);
+        Assert.False(stage.ViewMissesSpeaker);
+    }
+
     [Fact]
     public void Whoever_holds_out_his_hand_for_what_is_held_out_to_him_gets_hold_of_it()
     {

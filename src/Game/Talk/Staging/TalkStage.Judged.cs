@@ -16,6 +16,9 @@ public sealed partial class TalkStage
     /// <summary>Whether whoever speaks can't be found in a picture that was chosen by hand.</summary>
     public bool ViewMissesSpeaker => IsOn && _view != null && _viewShowsSet && _row is { Kind: TalkRowKind.Say } row && ActorOf(row.Who) is { } speaker && !IsSeen(speaker, true);
 
+    /// <summary>Whether a talk that has a place of its own is held somewhere else.</summary>
+    public bool LacksSet => IsOn && _talk!.Set != null && _set == null;
+
     /// <summary>The share of the picture above the words that one plain near surface takes: a wall, a shutter, the side of a bus.</summary>
     public float LargestWall()
     {

@@ -666,6 +666,14 @@ public sealed partial class TalkStage
             }
         }
 
+        if (MissesSpeaker && _set == null && who == _speaker && Picture is not ("close" or "near" or "answers" or "back" or "behind"))
+        {
+            // He looks at something behind him: then his face is seen from there, where there is anything on that side.
+            Picture = "close";
+            _shown.Clear();
+            TakeFrom(Frame(Picture, who, partner));
+        }
+
         _rules.Showed(Picture);
         _last[Picture == "alone" ? who.Person : Shown(_shown)] = (Picture, WayToLens());
         _follows = false;

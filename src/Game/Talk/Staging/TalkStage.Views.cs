@@ -45,7 +45,8 @@ public sealed partial class TalkStage
 
     private bool TakeView(string name)
     {
-        _view = _talk?.Views.GetValueOrDefault(name);
+        // Where its own place can't be built, its views would look out on nothing.
+        _view = LacksSet ? null : _talk?.Views.GetValueOrDefault(name);
         if (Screen is { } screen)
         {
             screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds > LongGlide ? LongSilence : timed.Seconds : null;
@@ -79,6 +80,11 @@ public sealed partial class TalkStage
 
         LookAboveWords(_view);
         Glide();
+        if (name == Widest && ViewMissesSpeaker)
+        {
+            TakeIn(_view);
+        }
+
         if (_viewShowsSet)
         {
             SendPassersOn(_actors);
@@ -157,6 +163,22 @@ public sealed partial class TalkStage
         float right = MathF.Min(MathF.Max(0f, high.X - Aside * halfWide), low.X + Aside * halfWide), up = MathF.Min(MathF.Max(0f, high.Y - Above * halfHigh), low.Y + Below * halfHigh);
         _camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
         _aim = Maths.Look(new Vector3(right, up, 1f));
+    }
+
+    /// <summary>Where there was no room for everybody where the widest picture looks, it turns and widens until they are in it.</summary>
+    private void TakeIn(TalkView view)
+    {
+        const float Widened = 66f;
+        (Quaternion aim, float lens) = (_aim, _camera.FieldOfView);
+        _finder.FrameAll(_camera.Transform.Position, _actors, _camera);
+        Vector3 from = view.Seconds > 0f ? view.To : view.From;
+        _aim = Quaternion.Conjugate(Maths.Look(view.On - from)) * _camera.Transform.Rotation;
+        if (_camera.FieldOfView > Widened || ViewMissesSpeaker)
+        {
+            (_aim, _camera.FieldOfView) = (aim, lens);
+        }
+
+        Glide();
     }
 
     /// <summary>Whoever speaks in a view that was chosen by hand isn't behind his own words: the lens sinks as far as all heads stay in the picture.</summary>
