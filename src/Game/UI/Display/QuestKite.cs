@@ -73,8 +73,8 @@ public sealed class QuestKite : Component
     /// <summary>Where somebody's head or a panel keeps it so far from its place, an arrow points there: whatever it hangs over isn't meant. It goes once it is nearer than the second.</summary>
     private const float Strays = 120f, IsBack = 80f;
 
-    /// <summary>How far from the prompt it hangs that speaks of the same, how soon it is there, and how far from the picture's middle that has to be for the other end.</summary>
-    private const float BesidePrompt = 30f, OverPrompt = 10f, JoinSeconds = 0.15f, ChangesEnd = 80f;
+    /// <summary>How far from the prompt it hangs that speaks of the same, and how soon it is there.</summary>
+    private const float OverPrompt = 10f, JoinSeconds = 0.15f;
     private const float CardsWidth = 480f, CardsHeight = 205f;
 
     /// <summary>Half of its arrow.</summary>
@@ -132,7 +132,7 @@ public sealed class QuestKite : Component
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
     private float _joined;
-    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _isRightOfPrompt, _hangsUnder, _strays;
+    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _strays;
     private Transform? _thing;
     private float _height = HeightOverWay;
     private HeadsInView.Detour _detour;
@@ -440,8 +440,8 @@ public sealed class QuestKite : Component
         : _room?.Above(x, HalfWidth) is > 0f and var buttons ? MathF.Max(least.Y, buttons + HalfHeight + UnderMiddle - window.Y * 0.5f) : least.Y;
 
     /// <summary>
-    /// Over the head or the door that the prompt speaks of hang both: the kite on top of the prompt, and where that is too high below it, or
-    /// at its outer end where a face would be below. Also where that is behind him: then the prompt says to which side.
+    /// Over the head or the door that the prompt speaks of hang both: the kite on top of the prompt, and where that is too high below it, on
+    /// the door or beside the face. Also where that is behind him: then the prompt says to which side.
     /// </summary>
     private Vector2 JoinPrompt(Vector2 place, Vector2 window, Vector2 most, bool isInPicture)
     {
@@ -453,17 +453,14 @@ public sealed class QuestKite : Component
             return place;
         }
 
-        float off = prompt.Width * 0.5f + HalfWidth + BesidePrompt, x = prompt.Offset.X, y = prompt.Offset.Y - window.Y * 0.5f + UnderMiddle, over = y + prompt.Height * 0.5f + HalfHeight + OverPrompt;
-        _hangsUnder = offered == null ? _hangsUnder : !offered.IsPerson;
-        if (over <= HighestAt(x, window, most.Y) || _hangsUnder)
+        float x = prompt.Offset.X, y = prompt.Offset.Y - window.Y * 0.5f + UnderMiddle, off = prompt.Height * 0.5f + HalfHeight + OverPrompt;
+        var meant = new Vector2(Math.Clamp(x, -most.X, most.X), y + off);
+        if (meant.Y > HighestAt(x, window, most.Y))
         {
-            return Vector2.Lerp(place, new Vector2(Math.Clamp(x, -most.X, most.X), over <= HighestAt(x, window, most.Y) ? over : y - (over - y)), _joined);
+            meant = new Vector2(isInPicture ? Math.Clamp(place.X, x - prompt.Width * 0.5f, x + prompt.Width * 0.5f) : meant.X, y - off);
         }
 
-        _isRightOfPrompt = MathF.Abs(x) < ChangesEnd ? _isRightOfPrompt : x > 0f;
-        float side = _isRightOfPrompt ? 1f : -1f;
-        side = MathF.Abs(x + side * off) > most.X || HighestAt(x + side * off, window, most.Y) < y ? -side : side;
-        return Vector2.Lerp(place, new Vector2(x + side * off, y), _joined);
+        return Vector2.Lerp(place, meant, _joined);
     }
 
     /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>
