@@ -225,8 +225,8 @@ void main()
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
     float band = dot(n, a) + (paint.a - 0.89) * 0.36;
-    float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.945, 0.957, band)) * smoothstep(0.06, -0.14, n.y - a.y) * hair * lit;
-    vec3 glint = 0.5 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.08) * keyColor;
+    float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.945, 0.957, band)) * smoothstep(0.06, -0.14, n.y - a.y) * hair * mix(0.45, 1.0, lit);
+    vec3 glint = 0.7 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.08) * keyColor;
     result += glint;
 
 #if defined(WORLD) && !defined(ROOM)
