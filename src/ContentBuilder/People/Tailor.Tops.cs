@@ -60,10 +60,10 @@ internal sealed partial class Tailor
         };
     }
 
-    /// <summary>Cloth stands off the arm at the hem of a short sleeve, and is pushed together above and below the elbow.</summary>
+    /// <summary>Cloth stands off the arm at the hem of a short sleeve, and is wider and pushed together from the elbow down, where hands lie in crossed arms.</summary>
     private static float Falling(float along, float sleeve) => sleeve < 260f
         ? 5f * Solid.Smooth(90f, sleeve, along)
-        : 4.5f * (Fold(along - 252f) + 0.8f * Fold(along - 306f)) - 3f * Solid.Smooth(120f, 190f, along) * Solid.Smooth(240f, 200f, along);
+        : 5f * Solid.Smooth(205f, 250f, along) * Solid.Smooth(460f, 340f, along) + 4f * (Fold(along - 252f) + 0.8f * Fold(along - 306f)) - 3f * Solid.Smooth(120f, 190f, along) * Solid.Smooth(240f, 200f, along);
 
     /// <summary>One round fold, a thumb's breadth to each side.</summary>
     private static float Fold(float away)
