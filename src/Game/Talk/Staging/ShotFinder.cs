@@ -30,6 +30,9 @@ internal sealed class ShotFinder(Host host)
     /// <summary>A head that looks out behind a face: how near it may seem to the face, how far behind it counts, and what it costs at most, a stranger's and that of somebody who takes part.</summary>
     private const float Halo = 0.42f, HaloDepth = 6f, SecondHead = 2.5f, KnownHead = 1f;
 
+    /// <summary>So much more it costs for choosing between places, where somebody who takes part would be half hidden. It doesn't make the picture a bad one.</summary>
+    private const float HalfHidden = 3f;
+
     /// <summary>Who listens stays at the rim: what each percent of the width costs that he takes too much, and what it costs if he is missing.</summary>
     private const float TooMuchListener = 0.45f, NoListener = 1.4f, LeastOfListener = 5f;
     private const float TooMuchHand = 0.25f, MostOfHand = 28f, MostOfTrunk = 36f;
@@ -77,6 +80,8 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Arms, hands and what they hold, with the half of its size.</summary>
     private readonly List<(Vector3 Middle, float Reach)> _inHands = [];
 
+    private float _halfHidden;
+
     /// <summary>Whether whoever may stand in the way will have gone on when the picture is shown.</summary>
     public Predicate<PersonFigure>? MakesRoom { get; set; }
 
@@ -103,6 +108,9 @@ internal sealed class ShotFinder(Host host)
 
         FindNear(shot.Middle);
         Vector3 wished = shot.Camera - shot.Middle, best = shot.Camera;
+
+        // Beyond the line between the two, whoever is seen over a shoulder would change sides.
+        Vector3 across = shot is { ShowsListener: true, Listener: { IsDestroyed: false } listening } ? Vector3.Cross(Vector3.UnitY, listening.Eyes - shot.Middle) : Vector3.Zero;
         float least = Cost = float.PositiveInfinity;
         foreach (float distance in s_distances)
         {
@@ -114,6 +122,11 @@ internal sealed class ShotFinder(Host host)
                 }
 
                 Vector3 way = Vector3.Transform(wished, Maths.Turn(turn));
+                if (Vector3.Dot(way, across) * Vector3.Dot(wished, across) < 0f)
+                {
+                    continue;
+                }
+
                 float near = NearCost * (1f - distance), cost = MathF.Abs(turn) * 0.02f + near + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
                 if (cost >= least)
                 {
@@ -127,10 +140,11 @@ internal sealed class ShotFinder(Host host)
                 // A bare wall and a near lens decide between places, but hide nobody.
                 float bare = cost < least ? CostOfSight(shot, place) : 0f;
                 cost += bare;
+                _halfHidden = 0f;
                 cost += cost < least ? CostOf(place, shot.Middle, faces, least - cost) : 0f;
                 if (cost < least)
                 {
-                    (least, Cost, ListenerCost, best) = (cost, cost - bare - near, listener, place);
+                    (least, Cost, ListenerCost, best) = (cost, cost - bare - near - _halfHidden, listener, place);
                 }
             }
         }
@@ -529,7 +543,10 @@ internal sealed class ShotFinder(Host host)
             float offHead = Off(head, place, way, length);
             cost += offHead < HeadWidth ? 6f + (HeadInLineCost - 6f) * (1f - offHead / HeadWidth) : 0f;
             cost += Off(chest, place, way, length) < ChestWidth ? ChestInLineCost : 0f;
-            cost += (figure.GetAbove<StageActor>(true) == null ? SecondHead : KnownHead) * MathF.Max(0f, 1f - OffBehind(head, place, way, length) / Halo);
+            bool isKnown = figure.GetAbove<StageActor>(true) != null;
+            float halo = MathF.Max(0f, 1f - OffBehind(head, place, way, length) / Halo);
+            cost += (isKnown ? KnownHead + HalfHidden : SecondHead) * halo;
+            _halfHidden += isKnown ? HalfHidden * halo : 0f;
         }
 
         // An arm counts once, whatever part of it is in the way.

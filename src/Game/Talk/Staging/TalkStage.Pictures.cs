@@ -669,9 +669,16 @@ public sealed partial class TalkStage
         if (MissesSpeaker && _set == null && who == _speaker && Picture is not ("close" or "near" or "answers" or "back" or "behind"))
         {
             // He looks at something behind him: then his face is seen from there, where there is anything on that side.
+            string first = Picture;
             Picture = "close";
             _shown.Clear();
             TakeFrom(Frame(Picture, who, partner));
+            if (MissesSpeaker)
+            {
+                Picture = first;
+                _shown.Clear();
+                TakeFrom(Frame(first, who, partner));
+            }
         }
 
         _rules.Showed(Picture);
