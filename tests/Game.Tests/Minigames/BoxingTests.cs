@@ -163,7 +163,7 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         Press(game, Key.E);
         game.Seconds(0.2);
         Assert.False(ring.IsActiveVisit);
-        Assert.EndsWith(quests.GetQuest("M16")!.objectives[0].description, said, StringComparison.Ordinal);
+        Assert.EndsWith(quests.GetQuest("M16")!.objectives[0].description + ".", said, StringComparison.Ordinal);
         foreach (QuestObjective step in quests.GetQuest("M16")!.objectives.TakeWhile(static step => step.type != ObjectiveType.WinBoxingTournament).ToList())
         {
             quests.SetObjectiveCompleted("M16", step.objectiveId);

@@ -97,6 +97,26 @@ public sealed class StageTests : IDisposable
         Assert.InRange(MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z), 0f, heldOut - 0.15f);
     }
 
+    [Fact]
+    public void Whoever_came_for_a_talk_stands_there_until_nobody_looks()
+    {
+        DialogueTreeController talk = _game.Service<Talks>().Start("try_ladle");
+        _game.Seconds(0.5);
+        var actors = new List<StageActor>();
+        _game.Host.World.FindAll(actors);
+        int guests = actors.Count(static actor => actor.IsGuest && actor.Person != "arga");
+        talk.Stop(false);
+        _game.Seconds(1.0);
+        var left = new List<Remains>();
+        _game.Host.World.FindAll(left);
+        Assert.InRange(left.Count, 1, guests);
+
+        PlayerManager player = _game.The<PlayerManager>();
+        player.Teleport(player.Transform.Position + new Vector3(0f, 0f, 30f), Quaternion.Identity);
+        _game.Seconds(1.0);
+        Assert.Null(_game.Host.World.Find<Remains>());
+    }
+
     /// <summary>Aslant he would have his hand beside what it holds, and his feet beside his shadow.</summary>
     [Fact]
     public void Whoever_comes_running_stands_upright_in_a_talk()

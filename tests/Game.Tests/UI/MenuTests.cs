@@ -103,7 +103,9 @@ public sealed class MenuTests : IDisposable
         _game.Seconds(0.5);
         string[] after = Read();
         Assert.Equal(before[..^1], after[..(before.Length - 1)]);
-        Assert.StartsWith(before[^1], after[before.Length - 1]);
+
+        // What he answers to is quoted above it, with the name of whoever wrote it.
+        Assert.Contains(": " + before[^1][(before[^1].IndexOf('>', StringComparison.Ordinal) + 1)..], after[before.Length - 1], StringComparison.Ordinal);
 
         for (int i = 1; i < friends.Length; i++)
         {

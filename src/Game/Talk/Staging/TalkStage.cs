@@ -31,6 +31,9 @@ public sealed partial class TalkStage : Component
     /// <summary>Whoever isn't in a scene and stands so near to somebody who is would look out from behind his head.</summary>
     private const float AtElbow = 2f;
 
+    /// <summary>Whoever came for the talk stays there if he stands so many metres from the player when it is over.</summary>
+    private const float LeastLeft = 0.6f, MostLeft = 9f;
+
     /// <summary>Whoever belongs to the next step is put there some frames after the talk: nobody is pushed out of him before our eyes.</summary>
     private const double ComeBackWithin = 0.4;
 
@@ -237,7 +240,7 @@ public sealed partial class TalkStage : Component
                 continue;
             }
 
-            if (actor.IsGuest)
+            if (actor is { IsGuest: true } && !MayRemain(actor, wasShown))
             {
                 actor.Object.Destroy();
             }
@@ -247,6 +250,7 @@ public sealed partial class TalkStage : Component
             }
         }
 
+        List<PersonFigure> remaining = [.. _actors.Where(static actor => actor is { IsGuest: true, Object.IsDestroyed: false }).Select(static actor => actor.Figure)];
         _actors.Clear();
         _gone.Clear();
         LetEyesWander();
@@ -259,6 +263,7 @@ public sealed partial class TalkStage : Component
         }
 
         _hidden.Clear();
+        Keep(remaining);
         if (wasShown && _players.PlayerManager is { } player)
         {
             // Those are back who stood where he stands now, and he sees whom he has talked to.
@@ -288,6 +293,33 @@ public sealed partial class TalkStage : Component
             screen.PlaceAnswers(null);
             (screen.SpeaksOnRight, screen.IsOnlyHeard) = (null, false);
             screen.Spoken = null;
+        }
+    }
+
+    /// <summary>Whoever stood on the street like everybody else may be seen there when the talk is over. What a place had that was built for it goes with it, and so does whoever sat.</summary>
+    private bool MayRemain(StageActor actor, bool isPlayerThere) => isPlayerThere && _set == null && !actor.IsSitting && actor.Figure.Presence > 0f
+        && actor.Transform != _players.PlayerTransform && actor.Person != _players.PlayerManager?.character?.characterId
+        && _players.PlayerTransform is { } player && Vector3.Distance(player.Position, actor.Transform.Position) is > LeastLeft and < MostLeft;
+
+    private void Keep(List<PersonFigure> guests)
+    {
+        if (guests.Count == 0)
+        {
+            return;
+        }
+
+        var all = new List<PersonFigure>();
+        World.FindAll(all);
+        foreach (PersonFigure figure in guests)
+        {
+            if (Remains.IsReplaced(figure, all))
+            {
+                figure.Object.Destroy();
+            }
+            else
+            {
+                figure.Object.Add<Remains>().Figure = figure;
+            }
         }
     }
 
