@@ -168,6 +168,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the step that the player follows needs it too, wherever the kite hangs meanwhile.</summary>
     internal virtual bool TakesPartInStep => DoesStep;
 
+    /// <summary>Whether the kite may hang over its sign right before the goal. Whoever pushes a trolley has still to see where to.</summary>
+    internal virtual bool IsGoalItself => TakesPartInStep;
+
     /// <summary>Whether it can wait while a quest wants something else near, unless he looks straight at it.</summary>
     internal virtual bool WantsLook => false;
 

@@ -87,6 +87,8 @@ public sealed class Trolley : StepPart
 
     public override Transform? Target => IsPushed ? _goal : null;
 
+    internal override bool IsForTarget => false;
+
     internal override bool HasKey => !_isThere;
 
     internal override bool OnKey()

@@ -98,9 +98,11 @@ public partial class QuestThing : Interactable, IQuestThing
     internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;
 
     /// <summary>Whoever comes up to the dog that he is to call means the dog, and not the shop beside it.</summary>
-    private Transform? BesideIt => isEverywhere && _part?.Target is { } it && Player is { } player && Vector3.Distance(it.Position, player.Transform.Position) < (DoesStep ? MathF.Max(beside, ComesUp) : beside) ? it : null;
+    private Transform? BesideIt => isEverywhere && _part is { IsForTarget: true, Target: { } it } && Player is { } player && Vector3.Distance(it.Position, player.Transform.Position) < (DoesStep ? MathF.Max(beside, ComesUp) : beside) ? it : null;
 
     internal override Transform? StandsFor => BesideIt;
+
+    internal override bool IsGoalItself => TakesPartInStep && _part is not { IsForTarget: false };
 
     internal override bool IsAwaited => _part is { IsAwaited: true } || Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 

@@ -60,6 +60,9 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>Whether the player works all over the picture, so that the prompt keeps to its rim.</summary>
     internal virtual bool NeedsPicture => false;
 
+    /// <summary>Whether the key does something to what the kite hangs over meanwhile. Whoever pushes a trolley lets go of the trolley.</summary>
+    internal virtual bool IsForTarget => true;
+
     /// <summary>Whether the key is offered here now.</summary>
     internal virtual bool IsOffered => true;
 

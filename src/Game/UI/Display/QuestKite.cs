@@ -446,7 +446,7 @@ public sealed class QuestKite : Component
     private Vector2 JoinPrompt(Vector2 place, Vector2 window, Vector2 most, bool isInPicture)
     {
         Interactable? offered = prompt is { Object.IsActive: true } ? _placesInReach.Offered : null;
-        bool joins = offered != null && (isInPicture || offered.interactionType != InteractionType.TELEPORT) && (_placesInReach.IsUnderKite(offered) || (offered.TakesPartInStep && _isOverGoal && Distance < AtHand));
+        bool joins = offered != null && (isInPicture || offered.interactionType != InteractionType.TELEPORT) && (_placesInReach.IsUnderKite(offered) || (offered.IsGoalItself && _isOverGoal && Distance < AtHand));
         _joined = Maths.MoveToward(_joined, joins ? 1f : 0f, Time.FrameTime / JoinSeconds);
         if (_joined <= 0f || prompt == null)
         {
