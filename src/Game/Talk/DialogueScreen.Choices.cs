@@ -28,13 +28,17 @@ public sealed partial class DialogueScreen
 
     private const float AnswerRise = 9f, AnswerRiseSeconds = 0.2f;
 
+    /// <summary>So long it takes him to see it.</summary>
+    private const double SeesItDuck = 0.75;
+
     private readonly Dictionary<Button, Vector2> _optionHome = [];
 
     /// <summary>Since when there is something to answer, and since when one sees all answers.</summary>
     private double _askedAt, _answersSeenAt;
 
     /// <summary>Whether he has looked at another answer than the one that is chosen at first.</summary>
-    private bool _hasLooked, _hasDucked;
+    private bool _hasLooked;
+    private double _duckedAt;
     private Vector2? _answersHome;
 
     /// <summary>Where they begin from above, and whether they lie beside people who are seen.</summary>
@@ -72,7 +76,7 @@ public sealed partial class DialogueScreen
 
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
-        (IsWaitingChoice, _isSkipping, _hasLooked, _hasDucked) = (true, false, false, false);
+        (IsWaitingChoice, _isSkipping, _hasLooked, _duckedAt) = (true, false, false, double.PositiveInfinity);
 
         // What follows the answer is new: whoever holds the key still hasn't asked to skip that.
         _held = float.NegativeInfinity;
@@ -232,12 +236,12 @@ public sealed partial class DialogueScreen
         _answersSeenAt = Time.RealNow;
     }
 
-    /// <summary>Whoever turns line after line doesn't choose the first answer with the same presses. It ducks once, and he sees it: his next one is meant.</summary>
+    /// <summary>Whoever turns line after line doesn't choose the first answer with the same presses. It ducks, and whoever has seen that and presses again means it.</summary>
     private void Press(Button answer, MultipleChoiceRequest request, int value)
     {
-        if (!_hasLooked && answer == optionButtons[0] && !answer.IsHovered && ((!_hasDucked && _interface.Actions.IsUnseen(_askedAt, _answersSeenAt, true)) || _interface.Actions.IsHammeredSince(_askedAt)))
+        if (!_hasLooked && answer == optionButtons[0] && !answer.IsHovered && ((Time.RealNow - _duckedAt < SeesItDuck && _interface.Actions.IsUnseen(_askedAt, _answersSeenAt, true)) || _interface.Actions.IsHammeredSince(_askedAt)))
         {
-            _hasDucked = true;
+            _duckedAt = Time.RealNow;
             Host.Tweens.Finish(answer.Object);
             answer.Rectangle.Punch(s_duck, 0.2f);
             return;
