@@ -92,7 +92,8 @@ internal sealed class SmallThings
             return 0f;
         }
 
-        float left = leaving < 0 ? 0f : _leaving[leaving].Away;
+        // When a fight is over what had made way for it is back as soon as anything else.
+        float left = leaving < 0 ? 0f : towardsOpponent == null ? MathF.Min(_leaving[leaving].Away, Away) : _leaving[leaving].Away;
         float away = parts ? -AwayInFight : hides && left >= 0f ? towardsOpponent == null ? Away : AwayInFight : Maths.MoveToward(left, 0f, _seconds);
         float gone = Maths.Clamp01((leaving < 0 ? 0f : _leaving[leaving].Gone) + _seconds * (away > 0f ? 1f / VanishingTime : -1f / ReturnTime));
         if (leaving < 0)

@@ -782,6 +782,7 @@ public sealed class PlacesInReach
     /// <summary>
     /// Without a sign he goes to what the kite hangs over and does it there; anything else that he sees before him gets its sign, and is
     /// meant by the next press. Where there is nothing that he could go to, whoever stands before him answers, else he says what is next.
+    /// Nobody is taken through a door that he doesn't see.
     /// </summary>
     private void Wonder()
     {
@@ -797,6 +798,7 @@ public sealed class PlacesInReach
         }
 
         Interactable? aimed = Aimed(), next = aimed ?? AtHand() ?? Nearest();
+        next = next is { interactionType: InteractionType.TELEPORT } && next != aimed && !IsUnderKite(next) && !IsInFullView(next) ? null : next;
         bool isAtHand = next != null && (next == aimed || IsBeside(next) || ((next.DoesStep || IsUnderKite(next)) && IsWithin(next, StepsThere) && IsOnFoot(Here, next)));
         if (Somebody(Company, RunsPast) is { } person && (!(isAtHand && IsRather(next!, person)) || (next is { IsPastime: true } && next.IsAbout(person))))
         {

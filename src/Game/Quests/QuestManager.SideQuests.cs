@@ -54,7 +54,12 @@ public sealed partial class QuestManager
     public bool MayPromise => _active.Count(static quest => quest.questType == QuestType.Side) < MostSideQuests;
 
     /// <summary>What hangs on a nail can wait until there is time for it; people can be asked what they want.</summary>
-    public bool IsThere(RuntimeQuest offered) => offered.questObject is { person.Length: > 0 } || MayPromise;
+    public bool IsThere(RuntimeQuest offered) => (offered.questObject is { person.Length: > 0 } || MayPromise) && MayBecomeSomebodyElse(offered);
+
+    /// <summary>Nobody turns into a friend in the middle of the story, nor hours before there is anything to do as her.</summary>
+    private bool MayBecomeSomebodyElse(RuntimeQuest offered) => offered is not { questType: QuestType.Side, requiredCharacter: not null }
+        || (QuestSO.IsTimeIn(offered.objectives[0].timeRequirement, Now)
+            && !Array.Exists(_active, quest => quest.questType == QuestType.Main && !IsWaiting(quest) && quest.objectives.Exists(static step => step.isCompleted)));
 
     /// <summary>What he has promised last and can keep at this hour.</summary>
     private RuntimeQuest? PromisedNow()

@@ -49,8 +49,8 @@ public sealed class Pile : StepPart
     /// <summary>How much larger the topmost is than the others, and how far the bubble runs in it and lies over its underside and before its middle, in sizes of a piece.</summary>
     private const float TopSize = 1.5f, Runs = 0.13f, BubbleHigh = 0.06f, BubbleOut = 0.045f;
 
-    /// <summary>So many degrees one may look up or down at him.</summary>
-    private const float Steepest = 25f;
+    /// <summary>So many degrees one may look up or down at him, and to either side: from behind, nobody sees what he has to keep level.</summary>
+    private const float Steepest = 25f, Farthest = 60f;
 
     /// <summary>What one sees of it: so far aside and so many degrees, from piece to piece.</summary>
     private const float Aside = 0.019f, Tilts = 3.2f;
@@ -376,7 +376,7 @@ public sealed class Pile : StepPart
         _yaw += Maths.DeltaAngle(_yaw, body.Yaw + _aside) * (1f - MathF.Exp(-ViewTurnRate * Time.FrameTime));
         PlayerInputs input = _carrier!.Input;
         _looks += input.look * (input.IsMouse ? 1f : Time.FrameTime);
-        _looks.Y = Math.Clamp(_looks.Y, -Steepest, Steepest);
+        _looks = Vector2.Clamp(_looks, new Vector2(-Farthest, -Steepest), new Vector2(Farthest, Steepest));
         Vector3 middle = MiddleOf(body, _yaw + _looks.X, out Vector3 way);
         way = Vector3.Transform(way, Quaternion.CreateFromAxisAngle(Maths.Normalize(Vector3.Cross(Vector3.UnitY, way)), -_looks.Y * Maths.DegreesToRadians));
         LookFrom(middle + Maths.Normalize(way) * Room(middle, way), middle, LensDegrees);

@@ -277,7 +277,7 @@ public sealed partial class QuestUI : Component
         if (trackButton != null)
         {
             bool isFollowed = _quests.GetPriorityActiveQuest() == quest;
-            trackButton.LockReason = isFollowed ? Host.Texts.Get("QUESTS_FOLLOWED_NOW") : quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get("QUESTS_FULL") : null;
+            trackButton.LockReason = isFollowed ? Host.Texts.Get("QUESTS_FOLLOWED_NOW") : quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get(_quests.MayPromise ? "QUESTS_NOT_NOW" : "QUESTS_FULL") : null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
             NameTrackButton(isFollowed ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
             _rows.Find(row => row.Quest == quest).Button?.IsIdle = trackButton is not { Object.ActiveSelf: true, IsLocked: false };
