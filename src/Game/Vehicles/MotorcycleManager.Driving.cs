@@ -7,7 +7,7 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Vehicles;
 
-/// <content>What a car does for whoever has never driven one: it keeps to its street while nobody turns the wheel, glides along what it touches, and is never stuck.</content>
+/// <content>What is done for whoever has never driven: he keeps to his way while he doesn't steer, and a car glides along what it touches and is never stuck.</content>
 public sealed partial class MotorcycleManager
 {
     /// <summary>From the middle of the street: farther out others have parked.</summary>
@@ -16,7 +16,10 @@ public sealed partial class MotorcycleManager
     /// <summary>The cosine from which on he drives along a street, and doesn't want to leave it.</summary>
     private const float Along = 0.64f;
 
-    /// <summary>The same for so many seconds after he has turned the wheel: then he wants to leave it unless he drives almost straight along it.</summary>
+    /// <summary>The cosine from which on a motorcycle is on its way along a street, and not across it.</summary>
+    private const float SameStreet = 0.87f;
+
+    /// <summary>Both for so many seconds after he has turned the wheel: then he wants to leave it unless he drives almost straight along it.</summary>
     private const float StillAlong = 0.97f;
     private const double TurnsOff = 3.0;
 
@@ -25,7 +28,14 @@ public sealed partial class MotorcycleManager
     /// <summary>Whoever gives gas for so long and hasn't got so far stands in the street again, where there is room within these metres.</summary>
     private const float StuckSeconds = 1.2f, StuckMetres = 0.5f, StreetWithin = 14f, RoomForCar = 1.3f;
 
+    /// <summary>So long after he has let go of the handlebar it is straight again.</summary>
+    private const double Straightens = 0.25;
+
+    /// <summary>How many seconds before a bend he turns into it, and by how many degrees a second.</summary>
+    private const float SeesBend = 0.35f, BendTurn = 60f;
+
     private Vector3 _cameFrom;
+    private float _way, _turnedTo;
     private double _steeredAt = double.NegativeInfinity;
     private float _stuckFor;
 
@@ -33,6 +43,23 @@ public sealed partial class MotorcycleManager
     private Collider? _held, _slipsPast;
 
     private static bool IsCar(MotorcycleDataSO vehicle) => vehicle.vehicleKind == VehicleKind.Car;
+
+    /// <summary>Nobody turns into another street by himself: he goes on as he last steered, and round the bends of his own.</summary>
+    private void KeepWay(Transform place, float time)
+    {
+        if (Time.Now - _steeredAt < Straightens || MathF.Abs(Maths.DeltaAngle(_turnedTo, place.Yaw)) > 1f)
+        {
+            _way = place.Yaw + _turnLeft;
+            return;
+        }
+
+        Vector3 heading = Vector3.Transform(Vector3.UnitZ, Maths.Turn(_way));
+        if (_currentSpeed > StillSpeed && FindStreet(place.Position, heading, Time.Now - _steeredAt < TurnsOff ? StillAlong : SameStreet, 0f, isForCars: false, out Spot spot))
+        {
+            GoOn(spot, SeesBend * _currentSpeed, out Vector3 way);
+            _way = Vector3.Dot(Maths.Normalize(Maths.Level(way)), heading) > Along ? Maths.MoveTowardAngle(_way, Maths.Yaw(way), BendTurn * time) : _way;
+        }
+    }
 
     /// <summary>How far the wheel turns by itself, from −1 to 1.</summary>
     private float KeepToStreet(Transform place)
@@ -48,7 +75,7 @@ public sealed partial class MotorcycleManager
         return Math.Clamp(Maths.DeltaAngle(place.Yaw, Maths.Yaw(goal - place.Position)) / FullWheel, -GentleWheel, GentleWheel);
     }
 
-    /// <summary>A car that can't get on or back is put into the street, along which it was driving.</summary>
+    /// <summary>A car that can't get on or back is put into the street, along which it was driving; where none is near it slips past what holds it.</summary>
     private void Free(Transform place, float throttle, float time)
     {
         if (throttle == 0f || Maths.Level(place.Position - _cameFrom).Length() > StuckMetres)
@@ -58,8 +85,14 @@ public sealed partial class MotorcycleManager
         }
 
         _stuckFor += time;
-        if (_stuckFor < StuckSeconds || !FindStreet(place.Position, place.Forward, 0f, StreetWithin, isForCars: true, out Spot spot))
+        if (_stuckFor < StuckSeconds)
         {
+            return;
+        }
+
+        if (!FindStreet(place.Position, place.Forward, 0f, StreetWithin, isForCars: true, out Spot spot))
+        {
+            SlipPast();
             return;
         }
 
@@ -94,11 +127,19 @@ public sealed partial class MotorcycleManager
         else if (throttle != 0f)
         {
             _stuckFor += time;
-            if (_stuckFor > Wedged && _held.IsAlive())
+            if (_stuckFor > Wedged)
             {
-                (_slipsPast, _stuckFor) = (_held, 0f);
-                Host.Physics.Ignore(_body!, _slipsPast!);
+                SlipPast();
             }
+        }
+    }
+
+    private void SlipPast()
+    {
+        if (_held.IsAlive())
+        {
+            (_slipsPast, _stuckFor) = (_held, 0f);
+            Host.Physics.Ignore(_body!, _slipsPast!);
         }
     }
 

@@ -136,7 +136,8 @@ public sealed partial class MotorcycleManager
         _look = player.Get<PlayerCameraController>();
         _camera ??= World.Find<CombatCenteredCamera>();
         (_currentSpeed, _verticalVelocity, _manualCameraCooldownTimer, _cameraFollowYawVelocity) = (0f, -vehicle.groundedDownwardVelocity, 0f, 0f);
-        (_turnLeft, _pushLeft, _heldFor) = (0f, 0f, 0f);
+        (_turnLeft, _pushLeft, _heldFor, _isBarred) = (0f, 0f, 0f, false);
+        _way = _turnedTo = player.Transform.Yaw;
         _camera?.ApplyVehicleProfile(vehicle.cameraDistanceOverride, vehicle.cameraHeightOverride, vehicle.cameraFieldOfViewOverride, vehicle.cameraSpeedFieldOfViewBonus, vehicle.cameraSpeedLookAhead);
         if (_body != null)
         {

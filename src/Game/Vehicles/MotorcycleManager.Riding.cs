@@ -31,11 +31,17 @@ public sealed partial class MotorcycleManager
     /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
     private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
-    /// <summary>One touch turns him no farther than this, and never from the side to which he steers; only who hits something again so soon is in a dead end, or wants to turn round in a lane.</summary>
-    private const float FirstTurn = 60f, ToHisSide = 90f, SoonAgain = 2f;
+    /// <summary>With no hand on the handlebar he never goes farther aside than this from where he was going.</summary>
+    private const float FarthestAside = 60f;
 
-    /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
-    private const float HeldLongest = 0.5f;
+    /// <summary>One touch turns him no farther to the side to which he steers; only who hits something again so soon wants to turn round in a lane.</summary>
+    private const float ToHisSide = 90f, SoonAgain = 2f;
+
+    /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off, and after two seconds is turned to wherever it is free.</summary>
+    private const float HeldLongest = 0.5f, WaitsLongest = 2f;
+
+    /// <summary>So fast he is thrown back at least from a car or a stall, to have room to pass it.</summary>
+    private const float RoomToPass = 3f;
 
     /// <summary>What a leap keeps of the climb before it.</summary>
     private const float KeptClimb = 0.9f, FastestClimb = 6f, LeastClimb = 1.2f;
@@ -46,13 +52,10 @@ public sealed partial class MotorcycleManager
     private float _currentSpeed, _verticalVelocity, _climb;
     private Vector3? _impactPoint;
     private Vector3 _wall;
-    private bool _bodyObstructed, _isSlim, _wantsOff, _hadThrottle;
+    private bool _bodyObstructed, _isSlim, _isBarred, _wantsOff, _hadThrottle;
     private Vector3 _push;
     private float _pushLeft, _turnLeft, _heldFor;
     private double _bounceAt, _settledAt;
-
-    /// <summary>Where the street led him when he touched something first: with no hand on the keys he goes on there.</summary>
-    private float? _course;
 
     /// <summary>Metres a second, below 0 backwards.</summary>
     public float Speed => IsMounted ? _currentSpeed : 0f;
@@ -166,15 +169,21 @@ public sealed partial class MotorcycleManager
             _turnLeft = _turnLeft * wanted.X * (throttle < 0f || _currentSpeed < 0f ? -1f : 1f) < 0f ? 0f : _turnLeft;
         }
 
-        _hands!.Steer(wanted.X == 0f && isCar ? KeepToStreet(place) : Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
+        KeepWay(place, time);
+        _hands!.Steer(wanted.X == 0f && isCar ? KeepToStreet(place) : Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _way, _currentSpeed, time);
         float steering = _hands.Steering;
         LetOut(place, bike, throttle);
         _currentSpeed = _hands.Drive(throttle, _currentSpeed, bike, SpeedBeforePeople(place, bike), time);
+        if (_isBarred)
+        {
+            StandBeforeWall(place, bike, wanted.X, throttle, time);
+        }
 
         float turn = MathF.Abs(_currentSpeed) > StillSpeed ? steering * bike.turnSpeed * time * MathF.Sign(_currentSpeed) : 0f;
         float bounced = Maths.MoveToward(0f, _turnLeft, (isCar ? CarTurn : BounceTurn / BounceTime) * time);
         _turnLeft -= bounced;
         place.Rotation = Maths.Turn(place.Yaw + turn + bounced);
+        _turnedTo = place.Yaw;
         UpdateCameraFollow(look, turn + bounced, time);
 
         bool wasGrounded = body.IsGrounded;
@@ -188,14 +197,14 @@ public sealed partial class MotorcycleManager
         bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
         IsTouchingWall = isSideCollision && (_bodyObstructed || !_isSlim);
         float strength = isSideCollision ? Maths.Clamp01(MathF.Abs(before) / MathF.Max(bike.forwardSpeed, 0.01f)) * Squareness(place) : 0f;
-        _heldFor = throttle > 0f && MathF.Abs(_currentSpeed) < BounceFrom ? _heldFor + (isSideCollision ? time : 0f) : 0f;
+        _heldFor = throttle > 0f && MathF.Abs(_currentSpeed) < BounceFrom ? _heldFor + (isSideCollision || _isBarred ? time : 0f) : 0f;
         if (isSideCollision)
         {
             _currentSpeed = Maths.MoveToward(_currentSpeed, 0f, bike.deceleration * time);
             Bounce(place, bike, stick.X);
         }
 
-        if (isCar)
+        if (isCar && _slipsPast == null)
         {
             Free(place, throttle, time);
         }
@@ -249,43 +258,56 @@ public sealed partial class MotorcycleManager
             return;
         }
 
-        float square = Squareness(place), speed = MathF.Abs(_currentSpeed), farthest = Time.Now < _bounceAt + SoonAgain ? 180f : FirstTurn;
-        if (key != 0f || farthest == FirstTurn)
+        float square = Squareness(place), speed = MathF.Abs(_currentSpeed), ahead = float.Lerp(FreeWhenSlow, FreeAhead, Maths.Clamp01(speed / FastEnough));
+        bool isThing = !_bodyObstructed && _isSlim;
+        _push = _wall * (2f * Math.Clamp(0.8f + 0.3f * speed * square, isThing ? RoomToPass : 0f, 4f) * bike.bounce);
+        _pushLeft = BounceTime;
+        float? past = key != 0f ? null : FindWayOn(place, bike, ahead) ?? (isThing ? FindWayOn(place, bike, FreeWhenSlow) : null);
+        if (past == null && (key != 0f || IsCar(bike)))
         {
-            _course = key == 0f && FindStreet(place.Position, place.Forward, Along, BesideStreet, isForCars: false, out Spot street) ? Maths.Yaw(street.Way) : null;
+            past = FindWayOut(place, bike, MathF.Sign(key), ahead, Time.Now < _bounceAt + SoonAgain ? 180f : ToHisSide);
         }
 
         _bounceAt = Time.Now + BounceAgain;
-        _heldFor = 0f;
-        _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
-        _pushLeft = BounceTime;
-        _currentSpeed *= 1f - 0.55f * square;
-        _turnLeft = FindWayPast(place, bike, MathF.Sign(key), float.Lerp(FreeWhenSlow, FreeAhead, Maths.Clamp01(speed / FastEnough)), farthest);
+        _isBarred = past == null;
+        _heldFor = _isBarred ? _heldFor : 0f;
+        _currentSpeed *= _isBarred ? 0f : 1f - 0.55f * square;
+        _turnLeft = past ?? 0f;
     }
 
-    /// <summary>By how many degrees he has to turn, rather to the side to which he steers, or along the street. Before a stall that is little, at the end of a street all the way round.</summary>
-    private float FindWayPast(Transform place, MotorcycleDataSO bike, int key, float ahead, float farthest)
+    /// <summary>A wall right across his way stops him until he steers or backs off: nobody is sent elsewhere. Only who goes on giving gas doesn't know what to do.</summary>
+    private void StandBeforeWall(Transform place, MotorcycleDataSO bike, float key, float throttle, float time)
     {
-        for (float aside = 0f; _course is { } course && aside <= ToHisSide; aside += TurnStep)
+        _currentSpeed = MathF.Min(_currentSpeed, 0f);
+        _isBarred = throttle >= 0f;
+        if (throttle > 0f && (key != 0f || _heldFor > WaitsLongest))
         {
-            foreach (float to in (ReadOnlySpan<float>)[course + aside, course - aside])
+            (_isBarred, _heldFor) = (false, 0f);
+            _turnLeft = FindWayOut(place, bike, MathF.Sign(key), FreeWhenSlow, 180f);
+            _way = place.Yaw + _turnLeft;
+        }
+    }
+
+    /// <summary>By how many degrees he has to turn to get past and go on where he was going, if he can.</summary>
+    private float? FindWayOn(Transform place, MotorcycleDataSO bike, float ahead)
+    {
+        for (float aside = 0f; aside <= FarthestAside; aside += TurnStep)
+        {
+            foreach (float to in (ReadOnlySpan<float>)[_way + aside, _way - aside])
             {
                 if (Maths.DeltaAngle(place.Yaw, to) is var turn && IsFree(place, bike, turn, ahead))
                 {
-                    _hands!.GoOn(course);
                     return turn;
                 }
             }
         }
 
-        for (float turn = TurnStep; key != 0 && turn <= (farthest > FirstTurn ? farthest : ToHisSide); turn += TurnStep)
-        {
-            if (IsFree(place, bike, turn * key, ahead))
-            {
-                return turn * key;
-            }
-        }
+        return null;
+    }
 
+    /// <summary>By how many degrees he has to turn to where it is free, on the side to which he steers.</summary>
+    private float FindWayOut(Transform place, MotorcycleDataSO bike, int key, float ahead, float farthest)
+    {
         int side = key != 0 ? key : Vector3.Dot(place.Right, _wall) >= 0f ? 1 : -1;
         for (float turn = TurnStep; turn <= farthest; turn += TurnStep)
         {
@@ -307,7 +329,8 @@ public sealed partial class MotorcycleManager
         (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
         float half = Top * 0.25f;
         Quaternion way = Maths.Turn(place.Yaw + turn);
-        int found = Host.Physics.SweepBox(place.Position + Vector3.UnitY * (Top - half), new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), ahead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
+        Vector3 from = place.Position + _push * (MathF.Max(0f, _pushLeft) * 0.5f);
+        int found = Host.Physics.SweepBox(from + Vector3.UnitY * (Top - half), new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), ahead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
         bool isFree = true;
         for (int i = 0; i < found; i++)
         {

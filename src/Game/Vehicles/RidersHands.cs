@@ -22,18 +22,15 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
     /// <summary>Ground that rises ahead is no wall.</summary>
     private const float SteepestGround = 0.55f;
 
-    /// <summary>Whoever goes round something by himself turns no farther aside than this, and back afterwards.</summary>
-    private const float FarthestAsideDegrees = 32f, ReturnSeconds = 1.8f, ReturnWithinDegrees = 22f;
+    /// <summary>Whoever goes round something by himself turns no farther aside than this, and back as soon as so many metres are free there.</summary>
+    private const float FarthestAsideDegrees = 32f, ReturnWithinDegrees = 22f, FreeToReturn = 5f;
 
-    private float _free = FarthestSeen, _course, _returnLeft;
+    private float _free = FarthestSeen;
 
     /// <summary>From −1, left, to 1.</summary>
     public float Steering { get; private set; }
 
-    public void Rest() => (Steering, _free, _returnLeft) = (0f, FarthestSeen, 0f);
-
-    /// <summary>Once past what he has just touched, he turns back to where he was going.</summary>
-    public void GoOn(float yaw) => (_course, _returnLeft) = (yaw, ReturnSeconds);
+    public void Rest() => (Steering, _free) = (0f, FarthestSeen);
 
     /// <summary>Diagonal keys mean both to the full.</summary>
     public static Vector2 Unfold(Vector2 stick) =>
@@ -41,7 +38,8 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
 
     /// <summary>Brings the handlebar one frame further.</summary>
     /// <param name="wanted">Where to, −1 to 1.</param>
-    public void Steer(float wanted, bool hasThrottle, MotorcycleDataSO bike, Transform body, float speed, float time)
+    /// <param name="course">In which direction he goes on while he wants neither.</param>
+    public void Steer(float wanted, bool hasThrottle, MotorcycleDataSO bike, Transform body, float course, float speed, float time)
     {
         _free = FarthestSeen;
         if (settings.RidingHelp == RidingHelp.Off)
@@ -56,14 +54,12 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
         float target = wanted * limit;
         if (speed > FeelsFromSpeed && settings.RidingHelp == RidingHelp.Full)
         {
-            float passing = wanted == 0f ? KeepCourse(PassBy(bike, body, v), body.Yaw, time) : PassBy(bike, body, v);
-            target = Math.Clamp(Feel(wanted, limit, bike, body, v) + passing * limit, -1f, 1f);
+            float passing = PassBy(bike, body, v), felt = Feel(wanted, limit, bike, body, v);
+            target = Math.Clamp(wanted == 0f ? KeepCourse(felt, passing * limit, limit, body, course) : felt + passing * limit, -1f, 1f);
 
             // Past something on the side to which he steers he may straighten up, and never turns to the other one.
             target = wanted * target < 0f ? 0f : target;
         }
-
-        _returnLeft = wanted == 0f ? _returnLeft : 0f;
 
         if (MathF.Abs(target) > MathF.Abs(Steering) && target * Steering >= 0f)
         {
@@ -146,22 +142,16 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
         return -MathF.Sign(aside == 0f ? 1f : aside) * 0.7f * (1f - 0.6f * hit.Distance / far);
     }
 
-    /// <summary>He goes on in the direction in which he came to what was in the way.</summary>
-    private float KeepCourse(float passing, float yaw, float time)
+    /// <summary>He keeps off walls and goes round things, but no open side draws him into it: he turns back to his course once nothing is there any more.</summary>
+    private float KeepCourse(float felt, float passing, float limit, Transform body, float course)
     {
-        if (passing != 0f && _returnLeft <= 0f)
+        float back = Maths.DeltaAngle(body.Yaw, course), aside = felt + passing;
+        if (MathF.Abs(back) > FarthestAsideDegrees && aside * back < 0f)
         {
-            _course = yaw;
+            return 0f;
         }
 
-        _returnLeft = passing != 0f ? ReturnSeconds : _returnLeft - time;
-        float back = Maths.DeltaAngle(yaw, _course);
-        if (passing != 0f)
-        {
-            return back * MathF.Sign(passing) > -FarthestAsideDegrees ? passing : 0f;
-        }
-
-        return _returnLeft > 0f ? Math.Clamp(back / ReturnWithinDegrees, -0.7f, 0.7f) : 0f;
+        return passing != 0f || See(body, course, FreeToReturn) < FreeToReturn ? aside : aside + Math.Clamp(back / ReturnWithinDegrees, -0.7f, 0.7f) * limit;
     }
 
     private float See(Transform body, float yaw, float length)

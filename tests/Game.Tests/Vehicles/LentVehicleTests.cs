@@ -304,6 +304,52 @@ public sealed class LentVehicleTests : IDisposable
         Assert.InRange(Vector3.Dot(Player.Transform.Position - from, way), 15f, 90f);
     }
 
+    /// <summary>Past the mouths of alleys, and where a lane ends at a house: whoever never steers is turned into no other street, nor back.</summary>
+    [Theory]
+    [InlineData("koin", 40f, 172f)]
+    [InlineData("teh", 8f, 8f)]
+    [InlineData("neon", 10f, 8f)]
+    [InlineData("bintang", 27f, 172f)]
+    [InlineData("harapan", 28f, 172f)]
+    public void WithGasAloneNobodyLeavesHisWay(string name, float along, float askew)
+    {
+        MotorcycleManager ride = Drive("embah", name, along, 0f, askew);
+        Assert.InRange(FarthestTurn(5f), 0f, 60f);
+        Assert.True(ride.IsMounted);
+    }
+
+    /// <summary>What lies in the dark trips whoever walks there. A rider has a lamp.</summary>
+    [Fact]
+    public void NothingInTheDarkTurnsARiderRound()
+    {
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.StartQuest("M19");
+        quests.SetTrackedQuest("M19");
+        foreach (string step in (string[])["moths", "intan", "plate"])
+        {
+            quests.SetObjectiveCompleted("M19", step);
+            _game.Seconds(1.0);
+        }
+
+        Drive("embah", "timur", 10f, 0f, 0f);
+        Assert.InRange(FarthestTurn(5f), 0f, 30f);
+    }
+
+    /// <summary>He gives gas for two seconds, lets go for half a second, and never steers: how far he is turned from where he was heading.</summary>
+    private float FarthestTurn(float seconds)
+    {
+        float first = Player.Transform.Yaw, farthest = 0f;
+        for (int tenth = 0; tenth < seconds * 10f; tenth++)
+        {
+            _game.Host.Devices.Set(Key.W, tenth % 25 < 20);
+            _game.Seconds(0.1);
+            farthest = MathF.Max(farthest, MathF.Abs(Maths.DeltaAngle(first, Player.Transform.Yaw)));
+        }
+
+        _game.Host.Devices.Set(Key.W, false);
+        return farthest;
+    }
+
     /// <summary>Somebody who turns the wheel too late, too far and to the wrong side gets on all the same, and is never held up for long.</summary>
     [Theory]
     [InlineData("harapan", 1)]

@@ -149,11 +149,12 @@ public sealed class RideTests : IDisposable
             Vector3.Distance(_course.Player.model!.Transform.PointToWorld(_course.Body.PointToLocal(clips.SocketOf(bone).Transform.Position)), grip.Position);
     }
 
+    /// <summary>Before one that lies right across his way he stands for two seconds, in case he wants to steer.</summary>
     [Theory]
-    [InlineData(0f)]
-    [InlineData(50f)]
-    [InlineData(-75f)]
-    public void AWallIsHeardOnceAndLetsGo(float aslant)
+    [InlineData(0f, 2.2f)]
+    [InlineData(50f, 0.6f)]
+    [InlineData(-75f, 0.6f)]
+    public void AWallIsHeardOnceAndLetsGo(float aslant, float longest)
     {
         _course.Box(new Vector3(0f, 2f, 40f), new Vector3(60f, 4f, 0.5f), Maths.Turn(aslant), Layers.Obstacle);
         Mount("elang", Vector3.Zero);
@@ -165,13 +166,38 @@ public sealed class RideTests : IDisposable
         {
             _course.Frame();
             stuck = i > 60 && _ride.Speed < 1f ? stuck + 1f / 60f : 0f;
-            Assert.InRange(stuck, 0f, 0.6f);
+            Assert.InRange(stuck, 0f, longest);
             Vector3 nose = _course.Body.Position + _course.Body.Forward * 0.95f + Vector3.UnitY;
             Assert.False(_course.Host.Physics.TouchesSphere(nose, 0.02f, 1 << Layers.Obstacle), $"the wheel is in the wall at {nose}");
         }
 
         _course.Release(Key.W);
         Assert.InRange(crashes, 0, 1);
+    }
+
+    /// <summary>Nobody is sent back: he stands before the wall as he came, and turns to the side to which he steers.</summary>
+    [Theory]
+    [InlineData(Key.A, -1f)]
+    [InlineData(Key.D, 1f)]
+    public void AWallAcrossHisWayWaitsForHisHand(Key key, float side)
+    {
+        const float Wall = 40f;
+        _course.Box(new Vector3(0f, 2f, Wall), new Vector3(120f, 4f, 0.5f), layer: Layers.Obstacle);
+        Mount("embah", Vector3.Zero);
+        _course.Hold(Key.W);
+        for (int i = 0; i < 600 && !_ride.IsTouchingWall; i++)
+        {
+            _course.Frame();
+        }
+
+        _course.Wait(1.5f);
+        Assert.InRange(Maths.DeltaAngle(0f, _course.Body.Yaw), -20f, 20f);
+        Assert.InRange(_course.Body.Position.Z, Wall - 4f, Wall);
+        _course.Hold(key, 0.6f);
+        Assert.InRange(Maths.DeltaAngle(0f, _course.Body.Yaw) * side, 40f, 170f);
+        _course.Wait(1f);
+        _course.Release(Key.W);
+        Assert.True(_course.Body.Position.X * side > 3f, $"he got as far as {_course.Body.Position}");
     }
 
     /// <summary>A house, and a trunk: he stands with the front wheel at it and only opens the throttle.</summary>

@@ -54,6 +54,14 @@ public sealed class InTheDark : StepPart
 
         Vector3 place = player.Transform.Position, way = Maths.Level(place - _was);
         _was = place;
+        if (player.IsRiding)
+        {
+            // His headlight shows him the way, and no blow to a shin turns him round in the saddle.
+            Now.thing!.SetActive(false);
+            _isThere = false;
+            return;
+        }
+
         if (_isThere)
         {
             Pass(place, player.Speed, player.Grounded);
