@@ -44,6 +44,9 @@ public sealed class ComesAlong : StepPart
 
     /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
     private const float BehindRider = 0.42f, BelowRider = 0.84f;
+
+    /// <summary>Three on one motorcycle sit closer.</summary>
+    private const float BehindAnother = 0.34f;
     private const string Saddle = "ride";
 
     /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
@@ -68,6 +71,9 @@ public sealed class ComesAlong : StepPart
     [Inject] private Elbowroom _elbowroom = null!;
 
     private readonly HashSet<string> _said = [];
+
+    /// <summary>How many sit between him and the rider.</summary>
+    private int _before;
     private Footpath _way = null!;
     private SceneObject? _goal;
     private Vector3 _last;
@@ -257,7 +263,7 @@ public sealed class ComesAlong : StepPart
         if (Rides && Player?.Object.GetBelow<MotorcycleRig>() is { playerSittingPosition: { } saddle } rig)
         {
             Transform bike = rig.Transform;
-            Transform.Place(saddle.Position - bike.Forward * BehindRider - bike.Up * BelowRider, bike.Rotation);
+            Transform.Place(saddle.Position - bike.Forward * (BehindRider + _before * BehindAnother) - bike.Up * BelowRider, bike.Rotation);
         }
     }
 
@@ -313,6 +319,13 @@ public sealed class ComesAlong : StepPart
         if (rides == Rides)
         {
             return;
+        }
+
+        if (rides)
+        {
+            List<ComesAlong> others = [];
+            World.FindAll(others);
+            _before = others.Count(static other => other.Rides);
         }
 
         Rides = rides;
