@@ -31,8 +31,8 @@ public sealed partial class MotorcycleManager
     /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
     private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
-    /// <summary>With no hand on the handlebar he never goes farther aside than this from where he was going.</summary>
-    private const float FarthestAside = 60f;
+    /// <summary>With no hand on the handlebar he never goes farther aside than this from where he was going, along a wall and past a thing.</summary>
+    private const float AlongWall = 48f, PastThing = 60f;
 
     /// <summary>One touch turns him no farther to the side to which he steers; only who hits something again so soon wants to turn round in a lane.</summary>
     private const float ToHisSide = 90f, SoonAgain = 2f;
@@ -262,7 +262,7 @@ public sealed partial class MotorcycleManager
         bool isThing = !_bodyObstructed && _isSlim;
         _push = _wall * (2f * Math.Clamp(0.8f + 0.3f * speed * square, isThing ? RoomToPass : 0f, 4f) * bike.bounce);
         _pushLeft = BounceTime;
-        float? past = key != 0f ? null : FindWayOn(place, bike, ahead) ?? (isThing ? FindWayOn(place, bike, FreeWhenSlow) : null);
+        float? past = key != 0f ? null : FindWayOn(place, bike, ahead, isThing ? PastThing : AlongWall) ?? (isThing ? FindWayOn(place, bike, FreeWhenSlow, PastThing) : null);
         if (past == null && (key != 0f || IsCar(bike)))
         {
             past = FindWayOut(place, bike, MathF.Sign(key), ahead, Time.Now < _bounceAt + SoonAgain ? 180f : ToHisSide);
@@ -289,9 +289,9 @@ public sealed partial class MotorcycleManager
     }
 
     /// <summary>By how many degrees he has to turn to get past and go on where he was going, if he can.</summary>
-    private float? FindWayOn(Transform place, MotorcycleDataSO bike, float ahead)
+    private float? FindWayOn(Transform place, MotorcycleDataSO bike, float ahead, float farthest)
     {
-        for (float aside = 0f; aside <= FarthestAside; aside += TurnStep)
+        for (float aside = 0f; aside <= farthest; aside += TurnStep)
         {
             foreach (float to in (ReadOnlySpan<float>)[_way + aside, _way - aside])
             {
