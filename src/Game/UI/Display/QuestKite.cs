@@ -89,6 +89,9 @@ public sealed class QuestKite : Component
     /// <summary>So many metres before the goal what the key does for the step is the goal.</summary>
     private const float AtHand = 6f;
 
+    /// <summary>And only if it lies so near it: a guest who has ordered isn't the one who still waits.</summary>
+    private const float SamePlace = 2.5f;
+
     /// <summary>Right before the goal its prompt says more than a number.</summary>
     private const int LeastMetres = 2;
 
@@ -446,7 +449,7 @@ public sealed class QuestKite : Component
     private Vector2 JoinPrompt(Vector2 place, Vector2 window, Vector2 most, bool isInPicture)
     {
         Interactable? offered = prompt is { Object.IsActive: true } ? _placesInReach.Offered : null;
-        bool joins = offered != null && (isInPicture || offered.interactionType != InteractionType.TELEPORT) && (_placesInReach.IsUnderKite(offered) || (offered.IsGoalItself && _isOverGoal && Distance < AtHand));
+        bool joins = offered != null && (isInPicture || offered.interactionType != InteractionType.TELEPORT) && (_placesInReach.IsUnderKite(offered) || (offered.IsGoalItself && _isOverGoal && Distance < AtHand && Maths.Level(offered.MeantAt - _hangs).Length() < SamePlace));
         _joined = Maths.MoveToward(_joined, joins ? 1f : 0f, Time.FrameTime / JoinSeconds);
         if (_joined <= 0f || prompt == null)
         {
