@@ -52,7 +52,7 @@ public sealed partial class MotorcycleManager
     private float _currentSpeed, _verticalVelocity, _climb;
     private Vector3? _impactPoint;
     private Vector3 _wall;
-    private bool _bodyObstructed, _isSlim, _isBarred, _wantsOff, _hadThrottle;
+    private bool _bodyObstructed, _isSlim, _isBarred, _wantsOff, _hadThrottle, _hadSteering;
     private Vector3 _push;
     private float _pushLeft, _turnLeft, _heldFor;
     private double _bounceAt, _settledAt;
@@ -168,6 +168,13 @@ public sealed partial class MotorcycleManager
             _steeredAt = Time.Now;
             _turnLeft = _turnLeft * wanted.X * (throttle < 0f || _currentSpeed < 0f ? -1f : 1f) < 0f ? 0f : _turnLeft;
         }
+        else if (_hadSteering && !isCar)
+        {
+            // And what his hand has begun ends with it.
+            _turnLeft = 0f;
+        }
+
+        _hadSteering = wanted.X != 0f;
 
         KeepWay(place, time);
         _hands!.Steer(wanted.X == 0f && isCar ? KeepToStreet(place) : Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _way, _currentSpeed, time);
@@ -195,7 +202,7 @@ public sealed partial class MotorcycleManager
         Leap(body, bike, wasGrounded, (place.Position.Y - start.Y) / time);
 
         bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
-        IsTouchingWall = isSideCollision && (_bodyObstructed || !_isSlim);
+        IsTouchingWall = _isBarred || (isSideCollision && (_bodyObstructed || !_isSlim));
         float strength = isSideCollision ? Maths.Clamp01(MathF.Abs(before) / MathF.Max(bike.forwardSpeed, 0.01f)) * Squareness(place) : 0f;
         _heldFor = throttle > 0f && MathF.Abs(_currentSpeed) < BounceFrom ? _heldFor + (isSideCollision || _isBarred ? time : 0f) : 0f;
         if (isSideCollision)

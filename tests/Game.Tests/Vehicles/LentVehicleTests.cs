@@ -318,6 +318,19 @@ public sealed class LentVehicleTests : IDisposable
         Assert.True(ride.IsMounted);
     }
 
+    /// <summary>On the bridge he turns right, against its chain, and lets go: he isn't turned on into the lane from which he has come.</summary>
+    [Fact]
+    public void WhatHisHandHasBegunEndsWithIt()
+    {
+        Drive("embah", "pompa", 47f, 0f, 180f);
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(1.9);
+        _game.Host.Devices.Set(Key.D, true);
+        _game.Seconds(0.5);
+        _game.Host.Devices.Set(Key.D, false);
+        Assert.InRange(FarthestTurn(2f), 0f, 60f);
+    }
+
     /// <summary>What lies in the dark trips whoever walks there. A rider has a lamp.</summary>
     [Fact]
     public void NothingInTheDarkTurnsARiderRound()
