@@ -32,7 +32,7 @@ public sealed partial class TalkStage : Component
     private const float AtElbow = 2f;
 
     /// <summary>Whoever came for the talk stays there if he stands so many metres from the player when it is over.</summary>
-    private const float LeastLeft = 0.6f, MostLeft = 9f;
+    private const float LeastLeft = 1f, MostLeft = 9f;
 
     /// <summary>Whoever belongs to the next step is put there some frames after the talk: nobody is pushed out of him before our eyes.</summary>
     private const double ComeBackWithin = 0.4;
