@@ -36,6 +36,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>How far aside he may look then, and from what the kite hangs over, how slow is stopped, and how high something in between is noticed: one looks over a counter.</summary>
     private const float StraightAhead = 40f, Ahead = 65f, Stopped = 0.4f, Chest = 1f, Eyes = 1.6f;
 
+    /// <summary>Whoever only shifts his weight keeps the sign: it goes so many degrees and metres later than it came.</summary>
+    private const float Shifts = 20f, ShiftsMetres = 0.3f;
+
     /// <summary>Across so many metres one speaks to whoever is in full view, and what the kite hangs over is meant from there.</summary>
     private const float InView = 4.2f, AlmostThere = 2.2f;
 
@@ -361,7 +364,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
         _left = way.Length();
-        bool isLookedAt = _left < (interactionType == InteractionType.TELEPORT && !isNext ? player.Speed < Stopped ? BeforeDoor : Step : isNext || !IsPastime ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
+        float keeps = IsStepAhead && player.Speed < Stopped ? 1f : 0f;
+        bool isLookedAt = _left - ShiftsMetres * keeps < (interactionType == InteractionType.TELEPORT && !isNext ? player.Speed < Stopped ? BeforeDoor : Step : isNext || !IsPastime ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead) + Shifts * keeps;
         return (isLookedAt || (_left < (isNext ? StepWithin : isPerson ? InView : 0f) && _placesInReach.IsInFullView(this))) && IsSeen(chest, way);
     }
 
