@@ -76,8 +76,15 @@ void main()
 #endif
     // Shops and stalls have an oil lamp in the bulb's place. What they give is known by its colour: lamps of the street are redder.
     // Some streets have run out of oil.
-    float oil = candles * (1.0 - burns) * smoothstep(0.50, 0.58, lamps.b / max(lamps.r, 0.01)) * smoothstep(-0.7, 0.1, sin(world.x * 0.31 + 0.7) + sin(world.z * 0.27 + 2.1));
-    vec3 byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y) * mix(vec3(0.40, 0.22, 0.09) * oil, vec3(1.0), burns);
+    vec3 byLamps = vec3(0.0);
+    if (bakeAndLamps.y > 0.0)
+    {
+        float oil = 0.0;
+        if (candles > 0.0)
+            oil = candles * (1.0 - burns) * smoothstep(0.50, 0.58, lamps.b / max(lamps.r, 0.01)) * smoothstep(-0.7, 0.1, sin(world.x * 0.31 + 0.7) + sin(world.z * 0.27 + 2.1));
+        byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y) * mix(vec3(0.40, 0.22, 0.09) * oil, vec3(1.0), burns);
+    }
+
 #ifdef LEAF
     // At night leaves are dark and bluish, and a crown beside a lamp doesn't shine like one.
     tint.rgb *= mix(vec3(1.0), vec3(0.72, 0.86, 1.08), min(bakeAndLamps.y, 1.0));
