@@ -17,7 +17,9 @@ public abstract class ScreenInteractable : Interactable
     protected bool IsShowing => _screens.IsOpen(Screen);
 
     /// <summary>Whether a wall stands between him and where one uses it.</summary>
-    protected bool IsWalledOff => Player is { } player && Maths.Level(Transform.Position - player.Transform.Position) is var way && way.Length() > PlacesInReach.Within
+    protected bool IsWalledOff => IsBehindWall(Transform.Position);
+
+    protected bool IsBehindWall(Vector3 place) => Player is { } player && Maths.Level(place - player.Transform.Position) is var way && way.Length() > PlacesInReach.Within
         && Host.Physics.Ray(player.Transform.Position + Vector3.UnitY * Chest, Maths.Normalize(way), way.Length(), Layers.Walls, out _);
 
     protected override bool IsOpen() => !IsShowing && base.IsOpen();

@@ -16,6 +16,6 @@ public sealed class FridgeInteractable : ScreenInteractable
 
     protected override void OnWake() => objName = "FRIDGE_OPEN";
 
-    /// <summary>Nor does anybody who gets up from his bed open this one.</summary>
-    protected override bool IsOpen() => base.IsOpen() && !IsWalledOff;
+    /// <summary>Nor does anybody who gets up from his bed open this one, or whoever stands round the corner and doesn't see its door.</summary>
+    protected override bool IsOpen() => base.IsOpen() && !IsWalledOff && !IsBehindWall(SignedAt);
 }
