@@ -14,7 +14,7 @@ public sealed class Remains : Component
     private const double BetweenLooks = 0.2;
 
     /// <summary>Farther than this from the player nobody misses him, and whoever comes so near to him has his place.</summary>
-    private const float Farthest = 16f, Elbow = 0.6f;
+    private const float Farthest = 16f, Elbow = 1f;
 
     private const float FadeSeconds = 0.35f;
 
