@@ -28,7 +28,7 @@ public sealed partial class DialogueScreen
 
     private const float AnswerRise = 9f, AnswerRiseSeconds = 0.2f;
 
-    /// <summary>So long it takes him to see it.</summary>
+    /// <summary>So long it takes to see that an answer has ducked.</summary>
     private const double SeesItDuck = 0.75;
 
     private readonly Dictionary<Button, Vector2> _optionHome = [];

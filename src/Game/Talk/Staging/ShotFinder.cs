@@ -431,13 +431,13 @@ internal sealed class ShotFinder(Host host)
         const int Solid = Layers.Cover | (1 << Layers.Fence) | (1 << Layers.Prop);
         const float Deep = 6f, BareWall = 7f, Beside = 0.8f, BesideCost = 18f, Edge = 0.35f, WorthOfEdge = 0.5f, Flat = 0.7f;
 
-        // One plain side takes no more of a picture than that; what each part beyond costs, and which hits belong to one.
-        const float MostOfPlain = 0.22f, PlainCost = 14f, SameWay = 0.98f, SamePlane = 0.12f;
+        // One plain side takes no more of a picture than that; this is what each part beyond costs.
+        const float MostOfPlain = 0.22f, PlainCost = 14f;
         (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
         Quaternion turn = Maths.Turn(yaw, pitch);
         float length = Vector3.Distance(place, shot.Middle), bare = 0f, beside = 0f;
-        int edges = 0, seen = 0, sides = 0, largest = 0;
-        Span<(Vector3 Normal, float Away, int Count)> plain = stackalloc (Vector3, float, int)[18];
+        int edges = 0, seen = 0;
+        var sides = new PlainSides(stackalloc (Vector3, float, int)[18]);
         foreach (float up in (ReadOnlySpan<float>)[0.55f, 0f, -0.35f])
         {
             float last = -1f;
@@ -448,16 +448,7 @@ internal sealed class ShotFinder(Host host)
                 float far = isSide ? hit.Distance : length + Deep;
                 if (isSide)
                 {
-                    float away = Vector3.Dot(hit.Point, hit.Normal);
-                    int same = 0;
-                    while (same < sides && (Vector3.Dot(plain[same].Normal, hit.Normal) < SameWay || MathF.Abs(plain[same].Away - away) > SamePlane))
-                    {
-                        same++;
-                    }
-
-                    plain[same] = (hit.Normal, away, same < sides ? plain[same].Count + 1 : 1);
-                    sides = Math.Max(sides, same + 1);
-                    largest = Math.Max(largest, plain[same].Count);
+                    sides.Add(hit);
                 }
 
                 beside += far < length * Beside ? 1f : 0f;
@@ -467,7 +458,7 @@ internal sealed class ShotFinder(Host host)
             }
         }
 
-        return PlainCost * MathF.Max(0f, (float)largest / seen - MostOfPlain) + (BareWall * bare * (1f - WorthOfEdge * edges / seen) + BesideCost * beside) / seen;
+        return PlainCost * MathF.Max(0f, (float)sides.Largest / seen - MostOfPlain) + (BareWall * bare * (1f - WorthOfEdge * edges / seen) + BesideCost * beside) / seen;
     }
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)

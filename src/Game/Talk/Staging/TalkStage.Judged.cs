@@ -22,8 +22,8 @@ public sealed partial class TalkStage
     public float LargestWall()
     {
         const int Columns = 16, Rows = 8, Solid = Layers.Cover | (1 << Layers.Fence) | (1 << Layers.Prop);
-        const float Behind = 4.5f, Flat = 0.7f, SamePlane = 0.12f, SameWay = 0.98f, Low = -0.55f;
-        var planes = new List<(Vector3 Normal, float Away, int Count)>();
+        const float Behind = 4.5f, Flat = 0.7f, Low = -0.55f;
+        var sides = new PlainSides(stackalloc (Vector3, float, int)[Columns * Rows]);
         Transform lens = _camera.Transform;
         float near = Farthest() + Behind;
         for (int row = 0; row < Rows; row++)
@@ -32,25 +32,14 @@ public sealed partial class TalkStage
             {
                 float x = (column + 0.5f) / Columns * 2f - 1f, y = Low + (row + 0.5f) / Rows * (1f - Low);
                 Vector3 way = Maths.Normalize(Vector3.Transform(new Vector3(x * HalfWide, y * HalfHigh, 1f), lens.Rotation));
-                if (!Host.Physics.Ray(lens.Position, way, near, Solid, out Hit hit) || MathF.Abs(hit.Normal.Y) > Flat || _actors.Exists(actor => IsOf(actor, lens.Position, way, hit.Distance)))
+                if (Host.Physics.Ray(lens.Position, way, near, Solid, out Hit hit) && MathF.Abs(hit.Normal.Y) <= Flat && !_actors.Exists(actor => IsOf(actor, lens.Position, way, hit.Distance)))
                 {
-                    continue;
-                }
-
-                float away = Vector3.Dot(hit.Point, hit.Normal);
-                int same = planes.FindIndex(plane => Vector3.Dot(plane.Normal, hit.Normal) > SameWay && MathF.Abs(plane.Away - away) < SamePlane);
-                if (same < 0)
-                {
-                    planes.Add((hit.Normal, away, 1));
-                }
-                else
-                {
-                    planes[same] = planes[same] with { Count = planes[same].Count + 1 };
+                    sides.Add(hit);
                 }
             }
         }
 
-        return planes.Count == 0 ? 0f : planes.Max(static plane => plane.Count) / (float)(Columns * Rows);
+        return sides.Largest / (float)(Columns * Rows);
     }
 
     /// <summary>Whether somebody stands before what one would see there.</summary>
