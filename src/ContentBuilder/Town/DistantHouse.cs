@@ -1,27 +1,78 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
 
-/// <summary>A house as one sees it across the town: walls, a dark band below, two windows a floor.</summary>
+/// <summary>A house as one sees it across the town: walls, a dark band below, windows with their shutters on every side that is seen.</summary>
 public static class DistantHouse
 {
+    private const float Out = -0.06f;
+
+    /// <summary>What they have behind them at this distance: sky by day, a lamp at night.</summary>
+    private static readonly Paint s_glass = new(Paint.Distant, new Color(0.45f, 0.52f, 0.57f), 0f, 0.35f);
+
     public static void Build(MeshBuilder mesh, House house)
     {
         float width = house.Width, high = house.Height;
         mesh.Box(new Paint(Paint.Distant, house.Wall), new(0f, -house.Foot, 0f), new(width, high, house.Depth), Sides.Around);
-        var dark = new Paint(Paint.Distant, house.Accent * 0.75f);
-        const float Out = -0.06f;
         if (house.Style is "shop" or "neon" or "warung" or "old")
         {
-            mesh.Quad(dark, new(0.3f, 0f, Out), new(width - 0.3f, 0f, Out), new(width - 0.3f, 3.3f, Out), new(0.3f, 3.3f, Out));
+            Board(mesh, new Paint(Paint.Distant, house.Accent * 0.75f), 0.3f, width - 0.3f, 0f, 3.3f);
         }
 
-        var glass = new Paint(Paint.Distant, new Color(0.45f, 0.52f, 0.57f), 0f, 0.35f);
-        for (int floor = 1; floor < house.Floors; floor++)
+        Pose before = mesh.Pose;
+        Windows(mesh, house, width, 1);
+        mesh.Pose = before.Then(new Vector3(width, 0f, house.Depth), 180f);
+        Windows(mesh, house, width, 1);
+        if (house.LeftFree)
+        {
+            mesh.Pose = before.Then(new Vector3(0f, 0f, house.Depth), 90f);
+            End(mesh, house);
+        }
+
+        if (house.RightFree)
+        {
+            mesh.Pose = before.Then(new Vector3(width, 0f, 0f), -90f);
+            End(mesh, house);
+        }
+
+        mesh.Pose = before;
+    }
+
+    /// <summary>Two for each floor, with shutters where there is room.</summary>
+    public static void Windows(MeshBuilder mesh, House house, float length, int from)
+    {
+        const float Half = 0.55f, Leaf = 0.5f, High = 1.4f;
+        var shutters = new Paint(Paint.Distant, house.Accent);
+        for (int floor = from; floor < house.Floors; floor++)
         {
             float low = house.Floor(floor) + 0.85f;
-            mesh.Quad(glass, new(width * 0.16f, low, Out), new(width * 0.4f, low, Out), new(width * 0.4f, low + 1.4f, Out), new(width * 0.16f, low + 1.4f, Out));
-            mesh.Quad(glass, new(width * 0.6f, low, Out), new(width * 0.84f, low, Out), new(width * 0.84f, low + 1.4f, Out), new(width * 0.6f, low + 1.4f, Out));
+            foreach (float share in (ReadOnlySpan<float>)[0.28f, 0.72f])
+            {
+                float middle = length * share;
+                Board(mesh, shutters, middle - Half - Leaf, middle + Half + Leaf, low, low + High);
+                Board(mesh, s_glass, middle - Half, middle + Half, low, low + High, 2f);
+            }
         }
+    }
+
+    /// <summary>A picture covers most of a wall at the end of a row; its ground is seen as far as the house is.</summary>
+    private static void End(MeshBuilder mesh, House house)
+    {
+        Board(mesh, new Paint(Paint.Distant, Color.Lerp(house.Accent, house.Wall, 0.28f)), 0f, house.Depth, -house.Foot, 1.15f);
+        if (house.Mark < 0)
+        {
+            Windows(mesh, house, house.Depth, 1);
+        }
+        else
+        {
+            mesh.Disc(new Paint(Paint.Distant, house.Trim), new Vector3(house.Depth / 2f, house.Height / 2f + 0.6f, Out), -Vector3.UnitZ, MathF.Min(house.Depth, house.Height) * 0.3f, 8);
+        }
+    }
+
+    private static void Board(MeshBuilder mesh, Paint paint, float left, float right, float low, float high, float layers = 1f)
+    {
+        float z = Out * layers;
+        mesh.Quad(paint, new(left, low, z), new(right, low, z), new(right, high, z), new(left, high, z));
     }
 }

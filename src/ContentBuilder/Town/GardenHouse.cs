@@ -16,6 +16,7 @@ public static class GardenHouse
         {
             mesh.Box(new Paint(Paint.Distant, house.Wall), new(0f, -house.Foot, 0f), new(width, high, depth), Sides.Around);
             Roofs.Hip(mesh, new Paint(Paint.Distant, house.Roof), 0f, width, 0f, depth, high, 0.6f, depth * 0.26f);
+            DistantHouse.Windows(mesh, house, width, 0);
             return;
         }
 

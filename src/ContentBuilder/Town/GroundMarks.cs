@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.014f, Piece = 2f;
-    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("977F64")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("636A80"));
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("9C6B56")), Pale = Paint.Paving(Color.Parse("A9A090")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("636A80"));
 
     public void Place()
     {
@@ -26,16 +26,7 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
                         Games(ground, min, max);
                     }
 
-                    for (float at = 3f; at < max.X - min.X; at += 6f)
-                    {
-                        Line(ground, new(min.X + at, min.Y), new(min.X + at, max.Y), 0.55f, Stone);
-                    }
-
-                    for (float at = 3f; at < max.Y - min.Y; at += 6f)
-                    {
-                        Line(ground, new(min.X, min.Y + at), new(max.X, min.Y + at), 0.55f, Stone);
-                    }
-
+                    Fields(ground, min, max);
                     break;
                 case "football":
                     Frame(ground, middle, half - new Vector2(1.6f));
@@ -88,6 +79,28 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
                     break;
                 default:
                     throw new InvalidDataException($"plan.txt: '{ground.Title}' has unknown marks '{ground.Marks}'.");
+            }
+        }
+    }
+
+    /// <summary>Stones of two kilns lie in fields, a red row goes round each, and where rows cross lies a tile.</summary>
+    private void Fields(OpenGround ground, Vector2 min, Vector2 max)
+    {
+        const float First = 3f, Size = 6f, Row = 0.55f, Tile = 0.5f;
+        for (int column = -1; min.X + First + column * Size < max.X; column++)
+        {
+            float x = min.X + First + column * Size;
+            for (int row = -1; min.Y + First + row * Size < max.Y; row++)
+            {
+                float z = min.Y + First + row * Size;
+                if ((column + row) % 2 == 0)
+                {
+                    Line(ground, new(x + Row / 2f, z + Size / 2f), new(x + Size - Row / 2f, z + Size / 2f), Size - Row, Pale, 0.006f);
+                }
+
+                Line(ground, new(x + Tile, z), new(x + Size - Tile, z), Row, Stone);
+                Line(ground, new(x, z + Tile), new(x, z + Size - Tile), Row, Stone);
+                Line(ground, new(x - Tile, z), new(x + Tile, z), 2f * Tile, Rim);
             }
         }
     }

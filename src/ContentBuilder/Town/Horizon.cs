@@ -12,6 +12,10 @@ public sealed class Horizon(Land land)
 
     private const float Rise = 78f, WestCoast = -187f, EastCoast = -112f, SeaFloor = -4f;
     private const int Grove = 24;
+
+    /// <summary>Farther outside the town than this a wood is one round crown beside the other.</summary>
+    private const float SingleFrom = 160f;
+
     private static readonly Color Meadow = Color.Parse("86A957"), Forest = Color.Parse("5F8F48"), Sand = Color.Parse("E6D2A4");
 
     public void Ground(MeshBuilder mesh, int left, int bottom, int size)
@@ -114,7 +118,22 @@ public sealed class Horizon(Land land)
 
                 float radius = 5f + 4f * Noise.At(x, z, 4);
                 Color green = Color.Lerp(Color.Parse("5A8C42"), Color.Parse("7FA850"), Noise.At(x, z, 5));
-                mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.4f, pz), new Vector3(radius, radius * 0.7f, radius), Things.Tree.DistantSides, -50f);
+                if (distance > SingleFrom)
+                {
+                    mesh.Ball(new Paint(Paint.Distant, green), new Vector3(px, high + radius * 0.4f, pz), new Vector3(radius, radius * 0.7f, radius), Things.Tree.DistantSides, -50f);
+                    continue;
+                }
+
+                // From the quay one sees that a wood has more than one tree.
+                const int Crowns = 4;
+                for (int i = 0; i < Crowns; i++)
+                {
+                    (float sin, float cos) = MathF.SinCos(i * MathF.Tau / (Crowns - 1) + x);
+                    float own = radius * (0.5f + 0.2f * Noise.At(x, z, 6 + i)), away = i == Crowns - 1 ? 0f : radius * 0.62f;
+                    Vector3 at = new(px + sin * away, 0f, pz + cos * away);
+                    at.Y = Height(at.X, at.Z) + own * (i == Crowns - 1 ? 0.95f : 0.4f);
+                    mesh.Ball(new Paint(Paint.Distant, green * (0.92f + 0.05f * i)), at, new Vector3(own, own * 0.8f, own), Things.Tree.DistantSides, -50f);
+                }
             }
         }
     }

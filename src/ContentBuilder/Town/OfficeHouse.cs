@@ -24,10 +24,31 @@ public static class OfficeHouse
         {
             mesh.Box(wall, new(0f, low, 0f), new(width, high + 0.8f, depth), Sides.Standing);
             var band = new Paint(Paint.Distant, house.Accent, 0f, 0.4f);
-            for (int floor = 1; floor < house.Floors; floor++)
+            Pose before = mesh.Pose;
+            Bands(width);
+            mesh.Pose = before.Then(new Vector3(width, 0f, depth), 180f);
+            Bands(width);
+            if (house.LeftFree)
             {
-                float y = house.Floor(floor) + 0.8f;
-                mesh.Quad(band, new(0.4f, y, -0.06f), new(width - 0.4f, y, -0.06f), new(width - 0.4f, y + 1.6f, -0.06f), new(0.4f, y + 1.6f, -0.06f));
+                mesh.Pose = before.Then(new Vector3(0f, 0f, depth), 90f);
+                Bands(depth);
+            }
+
+            if (house.RightFree)
+            {
+                mesh.Pose = before.Then(new Vector3(width, 0f, 0f), -90f);
+                Bands(depth);
+            }
+
+            mesh.Pose = before;
+
+            void Bands(float length)
+            {
+                for (int floor = 1; floor < house.Floors; floor++)
+                {
+                    float y = house.Floor(floor) + 0.8f;
+                    mesh.Quad(band, new(0.4f, y, -0.06f), new(length - 0.4f, y, -0.06f), new(length - 0.4f, y + 1.6f, -0.06f), new(0.4f, y + 1.6f, -0.06f));
+                }
             }
 
             return;
