@@ -163,9 +163,6 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             case "mat":
                 Lying(line, line.Option("pic") ?? "mat", line.Value("w", 1f), line.Value("d", 0.7f));
                 break;
-            case "chalk":
-                Lying(line, "chalk", line.Value("w", 3f), line.Value("w", 3f), room.Color("floor", "DDC4A4"));
-                break;
             case "line":
                 Mesh.Pose = room.Place(line, 0.05f);
                 Mesh.Quad(Paint.Plain(line.Option("col") ?? "F4ECDC"), new(-line.Value("w", 4f) / 2f, 0.004f, -0.05f), new(line.Value("w", 4f) / 2f, 0.004f, -0.05f), new(line.Value("w", 4f) / 2f, 0.004f, 0f), new(-line.Value("w", 4f) / 2f, 0.004f, 0f));
@@ -214,11 +211,11 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         }
     }
 
-    private void Lying(PlanLine line, string picture, float width, float depth, Color? ground = null)
+    private void Lying(PlanLine line, string picture, float width, float depth)
     {
         Mesh.Pose = room.Place(line, depth);
         float w = width / 2f;
-        Mesh.Mapped(new Paint(ground == null ? "surface/rooms" : "painted/rooms", ground ?? Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+        Mesh.Mapped(new Paint("surface/rooms", Neutral), new(-w, 0.008f, -depth), new(w, 0.008f, -depth), new(w, 0.008f, 0f), new(-w, 0.008f, 0f), pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
     }
 
     private void Mirror(PlanLine line)
