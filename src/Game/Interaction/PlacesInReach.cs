@@ -156,7 +156,13 @@ public sealed class PlacesInReach
     private PersonFigure? _ahead, _comes;
     private double _looksAheadAt, _lastInView;
 
-    private Interactable? _early, _used, _talkedWith, _before, _pointedOut;
+    /// <summary>For so many seconds the key means what somebody has just brought him, unless he goes so many metres away from it.</summary>
+    private const double Awaits = 8.0;
+    private const float TurnsAway = 2f;
+
+    private Interactable? _early, _used, _talkedWith, _before, _pointedOut, _brought;
+    private double _broughtAt;
+    private float _broughtWithin;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked, _isRepeated, _isInGame, _areHandsFull;
@@ -274,6 +280,7 @@ public sealed class PlacesInReach
     internal void Remove(Interactable place)
     {
         _pointedOut = place == _pointedOut ? null : _pointedOut;
+        _brought = place == _brought && !place.IsActiveAndEnabled ? null : _brought;
         _places.Remove(place);
         Choose();
     }
@@ -296,6 +303,15 @@ public sealed class PlacesInReach
         && Maths.Angle(Look, Maths.Level(place.LookedAt - Here)) < Straight;
 
     private bool IsPointedOut(Interactable place) => _host.Time.Now - _pointedOutAt < PointsOut && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, FewSteps) && IsVisible(place);
+
+    /// <summary>Somebody has brought him something that he has called for: the key means that, whoever stands nearer.</summary>
+    internal void Bring(Interactable place)
+    {
+        (_brought, _broughtAt, _broughtWithin) = (place, _host.Time.Now, Maths.Level(place.MeantAt - Here).Length() + TurnsAway);
+        Choose();
+    }
+
+    private bool IsStillBrought(Interactable place) => _host.Time.Now - _broughtAt < Awaits && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, _broughtWithin);
 
     /// <summary>Looks again which one is meant: he turns, and takes things into his hands.</summary>
     internal void Choose()
@@ -321,7 +337,7 @@ public sealed class PlacesInReach
             }
         }
 
-        meant ??= _pointedOut is { } shown && IsPointedOut(shown) ? shown : null;
+        meant = _brought is { } called && IsStillBrought(called) ? called : meant ?? (_pointedOut is { } shown && IsPointedOut(shown) ? shown : null);
         if (meant != Offered)
         {
             if (meant != null && (meant.DoesStep || IsUnderKite(meant)) && _players.PlayerManager is { Speed: > Stands })
@@ -634,7 +650,7 @@ public sealed class PlacesInReach
             // He can't have seen that sign yet: once he has, it is meant.
             _early = _game.TryClaimInteract() ? far : null;
         }
-        else if (Offered is { WayThere: null } place && place != _pointedOut)
+        else if (Offered is { WayThere: null } place && place != _pointedOut && place != _brought)
         {
             if (_game.TryClaimInteract())
             {

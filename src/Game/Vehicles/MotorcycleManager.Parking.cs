@@ -14,10 +14,15 @@ public sealed partial class MotorcycleManager
 {
     private const string Home = "HOUSE_OUTSIDE", Shop = "GARAGE_OUTSIDE";
     private const double SecondsBetweenLooks = 0.5;
-    private const float SecondsToCome = 2.5f;
+
+    /// <summary>Once it stands there it can be ridden after so many seconds, and is announced.</summary>
+    private const float SecondsToCome = 2.2f, SecondsToStand = 0.35f;
 
     /// <summary>What is brought stands so far from the middle of a door, and in the street where it is no farther than this beside it.</summary>
     private const float FromDoors = 4f, BesideStreet = 4f;
+
+    /// <summary>All of it is out of the picture so many metres beside that.</summary>
+    private const float BesidePicture = 1.2f;
 
     /// <summary>Where no street is nearer than this it may stand anywhere, else no farther than this beside one.</summary>
     private const float FarthestStreet = 60f, BesideKerb = 0.5f;
@@ -67,9 +72,7 @@ public sealed partial class MotorcycleManager
             if (FindRoomNear(player.Position) is { } place)
             {
                 Park(place, AlongStreet(place));
-                _playerRegistry.PlayerManager?.Show(place);
-                _audio.PlaySFXAtPosition("Horn", place);
-                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
+                Host.Routines.After(this, SecondsToStand, Announce);
             }
             else
             {
@@ -77,6 +80,18 @@ public sealed partial class MotorcycleManager
             }
         });
         return true;
+    }
+
+    private void Announce()
+    {
+        if (CanCall && _parked.IsAlive())
+        {
+            Vector3 place = _parked.Transform.Position;
+            _playerRegistry.PlayerManager?.Show(place);
+            _audio.PlaySFXAtPosition("Horn", place);
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
+            _placesInReach.Bring(_parked);
+        }
     }
 
     /// <summary>The way the street goes there, as the player looks: whoever gives gas rides on.</summary>
@@ -129,19 +144,18 @@ public sealed partial class MotorcycleManager
         return false;
     }
 
-    /// <summary>Free ground in the street, a few steps away and beside all doors, out of sight if there is any: but not behind a fence or a counter, where he wouldn't find it when he turns round.</summary>
+    /// <summary>Free ground in the street, a few steps away and beside all doors: just beside the picture if there is any, where he doesn't see it come, and nothing hides it when he turns there.</summary>
     private Vector3? FindRoomNear(Vector3 player)
     {
-        const float Behind = 90f;
         Vector3? seen = null, aside = null, atDoor = null;
-        float behind = (Host.Cameras.Main?.Transform.Yaw ?? 0f) + 180f;
-        foreach (float far in (ReadOnlySpan<float>)[4f, 6f, 8f, 3f])
+        float ahead = Host.Cameras.Main?.Transform.Yaw ?? 0f;
+        foreach (float far in (ReadOnlySpan<float>)[4.5f, 5.5f, 3.7f, 7f, 9f, 3f])
         {
-            for (float turn = 0f; turn < 180f; turn += 20f)
+            for (float turn = 0f; turn <= 180f; turn += 15f)
             {
                 foreach (int side in (ReadOnlySpan<int>)[1, -1])
                 {
-                    Vector3 wanted = player + Vector3.Transform(Vector3.UnitZ * far, Maths.Turn(behind + turn * side));
+                    Vector3 wanted = player + Vector3.Transform(Vector3.UnitZ * far, Maths.Turn(ahead + turn * side));
                     if (!HasRoom(wanted, out Vector3 ground) || !IsInStreet(ground) || !Host.Navigation.CanReach(player, ground))
                     {
                         continue;
@@ -150,26 +164,32 @@ public sealed partial class MotorcycleManager
                     if (IsBeforeDoor(ground))
                     {
                         atDoor ??= ground;
-                        continue;
                     }
-
-                    if (!Host.Navigation.IsStraight(player, ground, out _))
+                    else if (!Host.Navigation.IsStraight(player, ground, out _) || !IsOpenFrom(player, ground))
                     {
                         aside ??= ground;
-                        continue;
                     }
-
-                    if (turn < Behind && !_sight.Sees(ground))
+                    else if (!_sight.Sees(ground, BesidePicture))
                     {
                         return ground;
                     }
-
-                    seen ??= ground;
+                    else
+                    {
+                        seen ??= ground;
+                    }
                 }
             }
         }
 
         return seen ?? aside ?? atDoor ?? FindRoadside(player);
+    }
+
+    /// <summary>Whether he sees all of it from where he stands, and not only a wheel past a stall.</summary>
+    private bool IsOpenFrom(Vector3 player, Vector3 place)
+    {
+        const float Eyes = 1.5f, Saddle = 0.6f, End = 0.8f;
+        Vector3 eyes = player + Vector3.UnitY * Eyes, way = place + Vector3.UnitY * Saddle - eyes, aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, way)) * End;
+        return !Host.Physics.Ray(eyes, way + aside, way.Length(), Layers.Closed, out _) && !Host.Physics.Ray(eyes, way - aside, way.Length(), Layers.Closed, out _);
     }
 
     /// <summary>Whether it stands in a street there. What lies behind houses and stalls has gaps that are too narrow for handlebars.</summary>

@@ -79,6 +79,25 @@ public sealed class LentVehicleTests : IDisposable
         Assert.InRange(Vector3.Distance(ride.Parked.Position, Player.Transform.Position), 0f, 20f);
     }
 
+    /// <summary>Between the shops of a lane the key would mean a counter: what he has called for stands near, in the picture, and comes first.</summary>
+    [Theory]
+    [InlineData(-110f, 27f)]
+    [InlineData(-7f, 80f)]
+    public void TheFirstPressGetsOnWhatHasBeenCalled(float x, float z)
+    {
+        _game.Service<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);
+        MotorcycleManager ride = _game.The<MotorcycleManager>();
+        Player.Teleport(new Vector3(x, 1.5f, z), Quaternion.Identity);
+        _game.Seconds(2.0);
+        Assert.True(ride.Call());
+        _game.Seconds(3.5);
+        Assert.InRange(Vector3.Distance(ride.Parked!.Position, Player.Transform.Position), 3f, 6f);
+        Assert.InRange(_game.Host.Cameras.Main!.WorldToShare(ride.Parked.Position).X, 0f, 1f);
+        _game.Press(Key.E);
+        _game.Seconds(4.0);
+        Assert.True(ride.IsMounted);
+    }
+
     [Fact]
     public void WhoeverLeavesInTheMiddleOfARideGoesOnBesideWhatHeRode()
     {

@@ -272,7 +272,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     {
         if (_figure is { } figure)
         {
-            figure.IsInTheWay = isWalking && Player is { } player && Host.Cameras.Main is { } lens && PlacesBeside.Covers(Transform.Position, lens.View.Position, player.Position, figure.IsInTheWay ? StaysFaded : 1f);
+            float slack = figure.IsInTheWay ? StaysFaded : 1f;
+            figure.IsInTheWay = isWalking && Player is { } player && Host.Cameras.Main is { } lens && (PlacesBeside.Covers(Transform.Position, lens.View.Position, player.Position, slack)
+                || (PlayerSpeed < LeastStep && _besides.TurnedTo is { } there && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
         }
     }
 
