@@ -64,6 +64,9 @@ public sealed class SolidBuilder
         _start = _facets.Count;
     }
 
+    /// <summary>Ends something flat, whose faces look where they were told to.</summary>
+    public void Leave() => _start = _facets.Count;
+
     /// <summary>Adds everything since a number of facets once more on the other side.</summary>
     public void Mirror(int from)
     {

@@ -5,7 +5,7 @@ using Corvane.Engine;
 namespace Corvane.ContentBuilder.Vehicles;
 
 /// <summary>Builds one vehicle in one level of detail, solid by solid.</summary>
-public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
+public sealed partial class VehicleBuilder(VehicleShape shape, Detail detail)
 {
     private const int Large = 20;
 
@@ -57,7 +57,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
                 break;
             case "box":
                 Use(line);
-                _solids.Box(line.Point(0), line.Point(1), Near ? line.Value("b", 0.008f) : 0f, Maths.Turn(line.Value("yaw", 0f), line.Value("pitch", 0f)));
+                _solids.Box(line.Point(0), line.Point(1), Near || (_isCar && !Far && line.Value("b", 0f) >= Bevelled) ? line.Value("b", 0.008f) : 0f, Maths.Turn(line.Value("yaw", 0f), line.Value("pitch", 0f)));
                 break;
             case "ball":
                 Use(line);
@@ -71,8 +71,24 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
                 Use(line);
                 Fender(line);
                 break;
+            case "wheel" when _isCar:
+                CarWheel(line);
+                break;
             case "wheel":
                 Wheel(line);
+                break;
+            case "cabin":
+                Use(line);
+                Cabin(line);
+                break;
+            case "pane":
+                Pane(line);
+                break;
+            case "words":
+                Words(line);
+                break;
+            case "painting":
+                Painting(line);
                 break;
             case "fork":
                 Fork(line);
@@ -113,7 +129,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
     }
 
     /// <summary>What is round and large shows its corners first.</summary>
-    private int Sides(int near) => Near ? near : Far ? Math.Clamp(near / 2, 4, 6) : Math.Clamp(near * 2 / 3, 4, near >= Large ? 14 : 8);
+    private int Sides(int near) => Near || (_isCar && !Far) ? near : Far ? Math.Clamp(near / 2, 4, 6) : Math.Clamp(near * 2 / 3, 4, near >= Large ? 14 : 8);
 
     private void Use(VehicleLine line) => Use(line.Names.Count > 0 ? line.Names[0] : "K", line);
 
@@ -233,7 +249,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
             }
         }
 
-        if (kind == "disc" || Far)
+        if (Far)
         {
             Use(kind == "wire" ? "D" : rim, line);
             _solids.Disc(middle, Vector3.UnitX, [new(inner, half * 0.7f), new(hub * 1.6f, half * 0.35f), new(0.001f, half * 0.5f)], sides);
@@ -372,9 +388,9 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
         Quaternion turn = Maths.Turn(0f, line.Value("pitch", 0f));
         Vector3 at = line.Point(0), ahead = Vector3.Transform(Vector3.UnitZ * line.Value("dir", 1f), turn);
         Use(line);
-        _solids.Disc(at, ahead, [new(0.001f, -deep), new(radius * 0.7f, -deep * 0.8f), new(radius, -deep * 0.25f), new(radius, 0f), new(radius * 0.88f, 0.004f)], Sides(14));
+        _solids.Disc(at, ahead, _isCar ? [new(radius, -deep), new(radius, 0f), new(radius * 0.86f, 0.004f)] : [new(0.001f, -deep), new(radius * 0.7f, -deep * 0.8f), new(radius, -deep * 0.25f), new(radius, 0f), new(radius * 0.88f, 0.004f)], Sides(14));
         Use(line.Text("glass", "G"), line);
-        _solids.Disc(at, ahead, [new(radius * 0.88f, 0.004f), new(radius * 0.5f, 0.016f), new(0.001f, 0.02f)], Sides(14));
+        _solids.Disc(at, ahead, _isCar && !Near ? [new(radius * 0.86f, 0.004f), new(0f, 0.02f)] : [new(radius * 0.88f, 0.004f), new(radius * 0.5f, 0.016f), new(0.001f, 0.02f)], Sides(14));
     }
 
     private void Plate(VehicleLine line)
@@ -384,6 +400,15 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
         Vector3 at = line.Point(0);
         Use("P", line);
         _solids.Box(at, new Vector3(wide, 0.1f, 0.006f), 0f, turn);
+        if (_isCar)
+        {
+            const float Size = 0.052f;
+            Vector3 across = Vector3.UnitX * (-ahead * wide), before = at + new Vector3(0f, 0f, 0.006f * ahead);
+            var face = new PaintedSide(_solids, before - across / 2f - Vector3.UnitY * 0.05f, before + across / 2f - Vector3.UnitY * 0.05f, before + across / 2f + Vector3.UnitY * 0.05f, before - across / 2f + Vector3.UnitY * 0.05f);
+            SignWriter.Write(face, 0, line.Text("text", "MH 1207 PS").Replace('_', ' '), 0.024f, Size, "EDE8DE");
+            return;
+        }
+
         Use("W", line);
         for (int i = 0; i < 6; i++)
         {

@@ -92,6 +92,7 @@ public sealed class VehicleShape
     private void Copy(VehicleShape other)
     {
         Solids.AddRange(other.Solids);
+        (Front, Rear, Steer, Rake, Foot) = (other.Front, other.Rear, other.Steer, other.Rake, other.Foot);
         foreach ((string name, string color) in other._paints)
         {
             _paints[name] = color;

@@ -13,7 +13,7 @@ internal sealed class VehicleSheet : Sheet
 {
     private const int Columns = 3;
 
-    private static readonly string[] s_traffic = ["jalak", "kirim", "angkot", "becak"];
+    private static readonly string[] s_traffic = ["jalak", "taksi", "kirim", "angkot", "becak"];
 
     private readonly Dictionary<string, SceneryMesh> _meshes = [];
 

@@ -10,14 +10,14 @@ public static class Bus
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
-        Color blue = Color.Parse("2F6FA6"), cream = Color.Parse("F4ECD8");
+        Color blue = Color.Parse("2F7FC4"), cream = Color.Parse("FBE3A2");
         if (mesh.Far)
         {
             mesh.Box(new Paint(Paint.Distant, cream), new(-Wide, 0.3f, -Half), new(Wide, Roof, Half), Sides.Standing);
             return;
         }
 
-        var bus = new Vehicle(cream, Half, Wide, 1.28f, Roof, -Half + 0.04f, Half - 0.03f);
+        var bus = new Vehicle(cream, Half, Wide, 1.28f, Roof, -Half + 0.04f, Half - 0.03f) { Axles = (-3f, 1.6f) };
         bus.Build(mesh, 6);
         bus.Stripe(mesh, blue, 0.5f, 0.98f);
         if (!mesh.Near)
@@ -105,21 +105,39 @@ public static class Bus
         }
     }
 
-    /// <summary>Two leaves folded outwards, steps, and a lit gangway behind them.</summary>
+    /// <summary>Two leaves folded outwards, and behind them steps, a rail, a seat that is still free, and daylight from the other side.</summary>
     private static void Door(MeshBuilder mesh, float from, float to)
     {
-        const float X = Wide + 0.02f, Low = 0.34f, High = 2.2f;
-        Paint inside = Paint.Plain("5A5048", 0.25f), step = Paint.Plain("9AA0A4"), leaf = Paint.Gloss(Color.Parse("2F6FA6")), pane = Paint.Gloss(Color.Parse("A9C4D2"));
-        mesh.Box(inside, new(Wide - 0.2f, Low, from), new(X, High, to), Sides.All);
+        const float X = Wide + 0.02f, Low = 0.34f, High = 2.2f, Layer = 0.003f, Light = 0.35f;
+        Paint leaf = Paint.Gloss(Color.Parse("2F7FC4")), pane = Paint.Plain("B7DCE4"), rubber = Paint.Plain("2C2C32");
+        float wide = to - from;
+        mesh.Box(rubber, new(Wide - 0.2f, Low - 0.03f, from - 0.03f), new(X - Layer, High + 0.04f, to + 0.03f), Sides.All);
+        Field(0, "E9CB93", 0f, Low, 1f, High);
+        Field(1, "F6E3B8", 0f, 1.95f, 1f, High);
+        Field(1, "A9D3DE", 0.12f, 1.3f, 0.88f, 1.86f);
+        Field(2, "DDF0F4", 0.2f, 1.42f, 0.42f, 1.86f);
+        Field(2, "4F64A6", 0.3f, 0.98f, 0.86f, 1.52f);
+        Field(3, "F2E6CC", 0.38f, 1.36f, 0.78f, 1.56f);
+        Field(3, "3E5088", 0.26f, 0.98f, 0.9f, 1.1f);
         for (int i = 0; i < 3; i++)
         {
-            mesh.Box(step, new(X, Low + 0.26f * i, from + 0.06f), new(X + 0.01f, Low + 0.26f * i + 0.07f, to - 0.06f), Sides.All);
+            float step = Low + 0.21f * i;
+            Field(4, i % 2 == 0 ? "B08C6C" : "BF9A78", 0f, step, 1f, step + 0.21f);
+            Field(5, "F6C443", 0f, step + 0.165f, 1f, step + 0.21f);
         }
 
+        mesh.Tube(Paint.Plain("F6C443"), new(X + 0.02f, Low + 0.3f, from + wide * 0.16f), new(X + 0.02f, High - 0.02f, from + wide * 0.16f), 0.017f, 0.017f, 7);
         foreach (float z in (ReadOnlySpan<float>)[from, to])
         {
             mesh.Box(leaf, new(X, Low, z - 0.02f), new(X + 0.3f, High, z + 0.02f), Sides.All);
-            mesh.Box(pane, new(X + 0.05f, Low + 0.8f, z - 0.025f), new(X + 0.25f, High - 0.1f, z + 0.025f), Sides.All);
+            mesh.Box(rubber, new(X + 0.035f, Low + 0.72f, z - 0.023f), new(X + 0.265f, High - 0.07f, z + 0.023f), Sides.All);
+            mesh.Box(pane, new(X + 0.055f, Low + 0.75f, z - 0.026f), new(X + 0.245f, High - 0.1f, z + 0.026f), Sides.All);
+        }
+
+        void Field(int layer, string color, float left, float low, float right, float high)
+        {
+            float x = X + Layer * layer, start = from + wide * left, end = from + wide * right;
+            mesh.Quad(Paint.Plain(Color.Parse(color), Light), new(x, low, start), new(x, low, end), new(x, high, end), new(x, high, start), 9f);
         }
     }
 }

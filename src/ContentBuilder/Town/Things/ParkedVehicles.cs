@@ -18,13 +18,13 @@ public sealed class ParkedVehicles(IReadOnlyList<VehicleShape> shapes)
 
     private static readonly string[] s_scooters = ["F0C52E", "5DB7A0", "C8323C", "2F6FC0", "E8E4DA", "E07B22", "3A3A42"];
     private static readonly string[] s_cars = ["C8443A", "E8E4DA", "3F6FA0", "4F8A7A", "E8B23E", "5A5E66", "7A4FA0"];
-    private static readonly string[] s_buses = ["2F7F86", "3F9A5E", "E07B2E"];
+    private static readonly string[] s_buses = ["2FA79B", "57AE57", "F08A35"];
 
     /// <summary>Twice the same is twice as often seen.</summary>
     private static readonly Dictionary<string, (string Shape, string[] Colors)[]> s_kinds = new()
     {
         ["scooter"] = [("capung", s_scooters), ("capung", s_scooters), ("capung", s_scooters), ("kurir", s_scooters), ("elang", s_scooters), ("elang", s_scooters), ("embah", ["F1E6CF"]), ("lumpur", ["F0B429", "C8443A"])],
-        ["car"] = [("jalak", s_cars), ("jalak", s_cars), ("jalak", s_cars), ("kirim", ["F1ECE4", "D8E0E4"])],
+        ["car"] = [("jalak", s_cars), ("taksi", ["F2BE3A"]), ("jalak", s_cars), ("kirim", ["F1ECE4", "D8E0E4"])],
         ["angkot"] = [("angkot", s_buses)],
         ["becak"] = [("becak", ["D9463E", "2F8F6B", "E8862E"])],
     };

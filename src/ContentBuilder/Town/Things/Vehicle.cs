@@ -10,11 +10,16 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <param name="Screen">Where the windscreen stands on the body, and where the rear window does.</param>
 public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, float Roof, float Screen, float Rear)
 {
-    private const float Sill = 0.28f, Out = 0.012f, WheelRadius = 0.31f;
+    private const float Sill = 0.28f, Out = 0.012f, Long = 3f;
 
     private static readonly Paint Dark = Paint.Plain("202024"), Glass = new(Paint.Shiny, Color.Parse("5F7F8C")), Steel = Paint.Plain("C9C9C4"), Black = Paint.Plain("2C2C32");
 
     private Paint Body => Paint.Gloss(Color);
+
+    /// <summary>How far behind the middle its wheels stand, front and rear.</summary>
+    public (float Front, float Rear) Axles { get; init; } = (-Half * 0.62f, Half * 0.62f);
+
+    private float WheelRadius => Half > Long ? 0.41f : 0.31f;
 
     private float Lean => (Roof - Belt) * 0.5f;
 
@@ -32,7 +37,7 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
             Panes(mesh, p, q, r, s, panes, first);
         }
 
-        mesh.Quad(Body.Shaded(1.05f), e, f, g, h, 9f);
+        Top(mesh, e, f, g, h);
         Wheels(mesh);
         if (mesh.Near)
         {
@@ -74,16 +79,71 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
         Vector3 P(float u, float v) => Vector3.Lerp(Vector3.Lerp(a, b, u), Vector3.Lerp(d, c, u), v) + away;
     }
 
+    /// <summary>The roof is a little domed, so that rain runs off and light catches its edges.</summary>
+    private void Top(MeshBuilder mesh, Vector3 e, Vector3 f, Vector3 g, Vector3 h)
+    {
+        const float Rise = 0.07f, In = 0.16f;
+        Paint roof = Body.Shaded(1.05f);
+        if (!mesh.Near)
+        {
+            mesh.Quad(roof, e, f, g, h, 9f);
+            return;
+        }
+
+        Vector3 a = e + new Vector3(In, Rise, In), b = f + new Vector3(-In, Rise, In), c = g + new Vector3(-In, Rise, -In), d = h + new Vector3(In, Rise, -In);
+        mesh.Quad(roof, a, b, c, d, 9f);
+        mesh.Quad(roof, e, f, b, a, 9f);
+        mesh.Quad(roof, f, g, c, b, 9f);
+        mesh.Quad(roof, g, h, d, c, 9f);
+        mesh.Quad(roof, h, e, a, d, 9f);
+    }
+
     private void Wheels(MeshBuilder mesh)
     {
+        const int Holes = 8;
+        bool isRich = mesh.Near && Half > Long;
+        int round = isRich ? 26 : mesh.Near ? 16 : 12;
+        float radius = WheelRadius;
         foreach (int side in (ReadOnlySpan<int>)[-1, 1])
         {
-            foreach (float z in (ReadOnlySpan<float>)[-Half * 0.62f, Half * 0.62f])
+            foreach (float z in (ReadOnlySpan<float>)[Axles.Front, Axles.Rear])
             {
-                Vector3 at = new(side * (Wide - 0.14f), WheelRadius, z), end = at with { X = side * (Wide + 0.015f) };
-                mesh.Tube(Dark, at, end, WheelRadius, WheelRadius, 12, true);
-                mesh.Disc(Steel, end with { X = side * (Wide + 0.02f) }, Vector3.UnitX * side, 0.17f, 8);
+                Vector3 at = new(side * (Wide - 0.14f), radius, z), end = at with { X = side * (Wide + 0.02f) }, away = Vector3.UnitX * (side * 0.004f);
+                mesh.Tube(Dark, at, end, radius, radius, round, true);
+                mesh.Disc(Steel, end + away, Vector3.UnitX * side, radius * 0.62f, isRich ? 20 : mesh.Near ? 12 : 8);
+                if (!isRich)
+                {
+                    continue;
+                }
+
+                Arch(mesh, side, z, radius * 1.2f);
+                mesh.Disc(Paint.Plain("8E949C"), end + away * 2f, Vector3.UnitX * side, radius * 0.53f, 20);
+                for (int i = 0; i < Holes; i++)
+                {
+                    (float sin, float cos) = MathF.SinCos((i + 0.5f) * MathF.Tau / Holes);
+                    mesh.Disc(Black, end + away * 3f + new Vector3(0f, sin, cos) * (radius * 0.4f), Vector3.UnitX * side, radius * 0.075f, 7);
+                }
+
+                mesh.Tube(Steel, end, end + Vector3.UnitX * (side * 0.05f), radius * 0.24f, radius * 0.19f, 12, true);
             }
+        }
+    }
+
+    /// <summary>The dark under the mudguard, as high as the wheel may spring.</summary>
+    private void Arch(MeshBuilder mesh, int side, float z, float radius)
+    {
+        const int Parts = 14;
+        float x = side * (Wide + 0.014f);
+        for (int i = 0; i < Parts; i++)
+        {
+            Vector3 from = On(i), to = On(i + 1), middle = new(x, WheelRadius, z);
+            mesh.Triangle(Dark, middle, side > 0 ? from : to, side > 0 ? to : from);
+        }
+
+        Vector3 On(int i)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.PI / Parts);
+            return new Vector3(x, WheelRadius + sin * radius, z + cos * radius);
         }
     }
 
@@ -107,9 +167,15 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
         foreach (int side in (ReadOnlySpan<int>)[-1, 1])
         {
             float x = side * (Wide - 0.24f);
-            mesh.Box(Paint.Plain("F4EFD8"), new(x - 0.13f, Belt - 0.32f, -Half - 0.015f), new(x + 0.13f, Belt - 0.18f, -Half + 0.02f), Sides.Around);
+            if (Half <= Long)
+            {
+                mesh.Box(Paint.Plain("F4EFD8"), new(x - 0.13f, Belt - 0.32f, -Half - 0.015f), new(x + 0.13f, Belt - 0.18f, -Half + 0.02f), Sides.Around);
+            }
+
             Lamps(mesh, side * (Wide - 0.14f));
-            mesh.Box(Body.Shaded(0.9f), new(side * (Wide + 0.1f) - 0.07f, Belt + 0.04f, Screen + 0.16f), new(side * (Wide + 0.1f) + 0.07f, Belt + 0.17f, Screen + 0.24f), Sides.All);
+            float high = Half > Long ? 0.3f : 0.13f, mirror = side * (Wide + 0.1f);
+            mesh.Box(Black, new(mirror - 0.08f, Belt + 0.04f, Screen + 0.16f), new(mirror + 0.08f, Belt + 0.04f + high, Screen + 0.23f), Sides.All, 0.02f);
+            mesh.Box(Paint.Plain("B7DCE4"), new(mirror - 0.06f, Belt + 0.06f, Screen + 0.23f), new(mirror + 0.06f, Belt + 0.02f + high, Screen + 0.235f), Sides.All);
         }
 
         foreach (float z in (ReadOnlySpan<float>)[-Half, Half])
@@ -117,7 +183,11 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
             mesh.Box(Black, new(-Wide + 0.05f, 0.28f, z - 0.05f), new(Wide - 0.05f, 0.42f, z + 0.05f), Sides.All, 0.03f);
         }
 
-        mesh.Box(Black, new(-0.34f, Belt - 0.31f, -Half - 0.012f), new(0.34f, Belt - 0.2f, -Half), Sides.Front);
+        if (Half <= Long)
+        {
+            mesh.Box(Black, new(-0.34f, Belt - 0.31f, -Half - 0.012f), new(0.34f, Belt - 0.2f, -Half), Sides.Front);
+        }
+
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Plate, new(0.24f, 0.45f, Half + 0.055f), new(-0.24f, 0.45f, Half + 0.055f), new(-0.24f, 0.57f, Half + 0.055f), new(0.24f, 0.57f, Half + 0.055f), 9f);
     }
 }
