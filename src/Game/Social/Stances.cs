@@ -21,7 +21,10 @@ public static class Stances
     ];
 
     /// <summary>On one seat: the first is everybody's until somebody beside him sits like that.</summary>
-    private static readonly string[] s_sitting = ["sit_loop", "sit_elbows", "sit_arms", "sit_heels", "sit_chin"];
+    private static readonly string[] s_sitting = ["sit_loop", "sit_lap", "sit_across", "sit_elbows", "sit_arms", "sit_heels", "sit_chin"];
+
+    /// <summary>What looks different with the head in the same place: where a picture was chosen by hand, it stays there.</summary>
+    private static readonly string[][] s_alike = [["sit_loop", "sit_lap", "sit_across"], ["sit_listen", "sit_listen2"], ["sit_ground", "sit_ground_apart"], ["sit_floor", "sit_floor_apart"]];
 
     /// <summary>Whether somebody sits on a seat and has nothing to do there.</summary>
     public static bool IsSitting(string? clip) => Array.IndexOf(s_sitting, clip) >= 0;
@@ -46,6 +49,21 @@ public static class Stances
         }
 
         return host.Animation.ClipOf(host.ShowChance.Pick(s_sitting));
+    }
+
+    /// <summary>The same seat for the next one in a row: his hands lie elsewhere.</summary>
+    /// <param name="number">His own, so that he keeps his hands where they are as long as he sits there.</param>
+    public static string VaryHands(string clip, int number)
+    {
+        foreach (string[] alike in s_alike)
+        {
+            if (alike[0] == clip)
+            {
+                return alike[number % alike.Length];
+            }
+        }
+
+        return clip;
     }
 
     /// <summary>A way to stand in which nobody beside him stands.</summary>

@@ -73,7 +73,7 @@ internal sealed partial class StageActor
     }
 
     /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat. His chest stays as it is too, or it would lift that hand off.</summary>
-    private bool LeavesLeftArm(MotionClip clip) => (_clips.Current?.Clip?.Name is "sit_listen" || Stances.IsSitting(_clips.Current?.Clip?.Name) || IsOnGround) && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
+    private bool LeavesLeftArm(MotionClip clip) => (_clips.Current?.Clip?.Name is "sit_listen" or "sit_listen2" || Stances.IsSitting(_clips.Current?.Clip?.Name) || IsOnGround) && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
 
     /// <summary>Whether he sits on the ground, with his hands on his knees.</summary>
     private bool IsOnGround => _clips.SocketOf(Bone.Hips).Transform.Position.Y < Transform.Position.Y + OnGround;
@@ -81,9 +81,17 @@ internal sealed partial class StageActor
     /// <summary>Where his hands lie in each other, the other one would hold nothing once the right one does something alone.</summary>
     private void PartHands(MotionClip clip, float fade)
     {
-        if (_clips.Current?.Clip?.Name is "sit_elbows" or "sit_arms" && Array.IndexOf(s_oneHanded, clip.Name) >= 0)
+        string? apart = _clips.Current?.Clip?.Name switch
         {
-            _clips.Play(Host.Animation.ClipOf(HandsApart)!, fade);
+            "sit_elbows" or "sit_arms" => HandsApart,
+            "sit_lap" or "sit_across" => Sits,
+            "sit_floor" => "sit_floor_apart",
+            "sit_ground" => "sit_ground_apart",
+            _ => null,
+        };
+        if (apart != null && Array.IndexOf(s_oneHanded, clip.Name) >= 0)
+        {
+            _clips.Play(Host.Animation.ClipOf(apart)!, fade);
         }
     }
 

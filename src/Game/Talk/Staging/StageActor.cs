@@ -445,7 +445,7 @@ internal sealed partial class StageActor : Component
     }
 
     /// <summary>On the ground his arms lie on his knees: a chest that looks up with him would lift them off.</summary>
-    private bool RestsArms => _clips.Current?.Clip?.Name is "sit_floor" or "sit_ground";
+    private bool RestsArms => _clips.Current?.Clip?.Name is "sit_floor" or "sit_ground" or "sit_floor_apart" or "sit_ground_apart";
 
     private void LookThere(BodyGoals goals)
     {

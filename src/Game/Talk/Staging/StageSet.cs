@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
+using Corvane.Game.Social;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 
@@ -160,7 +161,7 @@ public sealed class StageSet : Component
 
             if (place.does.Length > 0 && actor.Get<SimpleClipPlayer>() is { } body)
             {
-                body.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(place.does), 0f));
+                body.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(place.holds.Length > 0 ? place.does : Stances.VaryHands(place.does, _actors.IndexOf(actor))), 0f));
                 body.Play();
                 actor.LayHandsOn(null);
             }
