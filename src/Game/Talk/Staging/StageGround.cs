@@ -40,14 +40,14 @@ internal sealed class StageGround(Host host)
     private const float PastFace = 0.62f;
 
     /// <summary>Whoever talks stands in a half circle; in a small room many stand closer, and in a rounder one: how long their line is, and how deep for its length.</summary>
-    private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.7f), (0.8f, 0.9f), (0.62f, 1.1f)];
+    private static readonly (float Length, float Depth)[] s_lines = [(0.9f, 0.95f), (0.78f, 1f), (0.62f, 1.1f)];
 
     /// <summary>The same for customers, who stay before the counter of whoever they speak to, and from how far they come to it.</summary>
     private static readonly (float Length, float Depth)[] s_linesAcross = [(1.3f, 0.7f), (1.5f, 0.7f), (1.75f, 0.7f), (2f, 0.7f)];
     private const float ComesFrom = 4f;
 
     /// <summary>Nobody stands exactly on that line: so far before or behind it.</summary>
-    private const float Uneven = 0.13f;
+    private const float Uneven = 0.2f;
 
     private static readonly Vector2[] s_shifts = MakeShifts();
 
@@ -88,7 +88,7 @@ internal sealed class StageGround(Host host)
         int lines = line.Count > 3 ? s_lines.Length : 1;
         for (int i = 0; i < lines && best > Good; i++)
         {
-            _line = s_lines[i];
+            _line = line.Count > 2 ? s_lines[i] : (1f, 0f);
             FindForLine(around, line, sits, fixedPlace, preferred, isChosen, marks, ref freeSide, ref best);
         }
 

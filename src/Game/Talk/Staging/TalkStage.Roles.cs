@@ -23,8 +23,8 @@ public sealed partial class TalkStage
     /// <summary>Two by themselves stand nearer to each other: so there is less of nothing between their faces.</summary>
     private const float PairApart = 1f;
 
-    /// <summary>Nor do several stand like posts: some closer together, some farther apart.</summary>
-    private static readonly float[] s_apart = [0.86f, 1.06f, 0.92f];
+    /// <summary>Nor do several stand like posts: some shoulder to shoulder, some farther apart.</summary>
+    private static readonly float[] s_apart = [0.72f, 1.02f, 0.8f];
 
     /// <summary>Degrees that people who talk stand open towards the camera's side: one sees their chests and hands, and no row of sleeves.</summary>
     private const float Open = 30f;
