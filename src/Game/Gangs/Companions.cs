@@ -77,6 +77,7 @@ public sealed class Companions : IDisposable
         gang.PartyChanged += PartWith;
         player.PlayerRegistered += ReadParty;
         ride.OnMountedChanged += LetHimRide;
+        questPeople.TakeOver = HandOver;
     }
 
     /// <summary>Takes the place of somebody who stands about by himself, and tells where that was.</summary>
@@ -200,6 +201,19 @@ public sealed class Companions : IDisposable
         _gang.PartyChanged -= PartWith;
         _playerRegistry.PlayerRegistered -= ReadParty;
         _ride.OnMountedChanged -= LetHimRide;
+    }
+
+    /// <summary>A quest wants him at the player's side, where he is already: he goes on from there, and nobody sees him twice.</summary>
+    private (Vector3 Place, float Yaw)? HandOver(string person)
+    {
+        if (IndexOf(person) is not (>= 0 and var index) || _people[index].Body is not { } body || !body.IsAlive())
+        {
+            return null;
+        }
+
+        (Vector3, float) place = (body.Transform.Position, body.Transform.Yaw);
+        Remove(index);
+        return place;
     }
 
     /// <summary>Nobody runs behind a motorcycle. Where he gets off they come to him.</summary>

@@ -170,7 +170,10 @@ public sealed class PlacesInReach
     private PersonFigure? _hasAnswered;
     private double _answeredAt = double.NegativeInfinity;
     private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _speaksAt, _soughtAt = double.NegativeInfinity;
-    private Vector3 _talkedFrom, _soughtFrom;
+    private Vector3 _talkedFrom, _soughtFrom, _usedFrom;
+
+    /// <summary>When he last pressed for something that was over already.</summary>
+    private double _hammeredAt = double.NegativeInfinity;
 
     /// <summary>Where he stood last, and where the picture looked then.</summary>
     private Vector3 _stood, _saw;
@@ -222,7 +225,7 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
-        if (IsKeyIdle || MustWait(place))
+        if (IsKeyIdle || MustWait(place) || (place.interactionType == InteractionType.TELEPORT && IsStillAtLast(now) && !IsUnderKite(place)))
         {
             return false;
         }
@@ -230,10 +233,13 @@ public sealed class PlacesInReach
         bool hasJustTalked = HasJustTalked(now), isMeant = place.ComesFirst || IsUnderKite(place);
         double since = now - _talkedAt;
 
-        // Nobody who has only pressed once more than somebody had to say stands in a shop, or speaks to the next one.
-        bool canWait = place.IsPastime || (place.interactionType == InteractionType.DIALOGUE && place != _talkedWith && since < Listens);
+        // Nobody who has only pressed once more than somebody had to say stands in a shop, speaks to the next one, or is taken away by a bus.
+        bool canWait = place.IsPastime || (place.interactionType is InteractionType.DIALOGUE or InteractionType.TELEPORT && place != _talkedWith && since < Listens);
         return hasJustTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || HasWalkedOn(now) || !canWait;
     }
+
+    /// <summary>Whether he stands where he has just done something with the key, and that is over: what would take him away from there waits a moment.</summary>
+    private bool IsStillAtLast(double now) => _used is { IsPlayerInRange: false } && now - Math.Max(_usedAt, _hammeredAt) < Listens && Vector3.Distance(Here, _usedFrom) < WalksOn;
 
     /// <summary>In the middle of a quest's game the key is the game's: nobody takes a bus with a guest's plate in his hand.</summary>
     private bool MustWait(Interactable place) => place is { ComesFirst: false } && IsInGame && (place.IsErrand || (_areHandsFull && place is { IsPerson: true, IsAwaited: false, TakesPartInStep: false })) && !IsUnderKite(place);
@@ -621,6 +627,11 @@ public sealed class PlacesInReach
             return;
         }
 
+        if (IsLastOver || (_used is { IsPlayerInRange: false } && _host.Time.Now - _hammeredAt < StillMeans))
+        {
+            _hammeredAt = _host.Time.Now;
+        }
+
         // Nobody wants to be outside because of a sign that has just gone.
         if (IsTooSoon && _before is { IsPlayerInRange: true, WayThere: null, interactionType: not InteractionType.TELEPORT } seen)
         {
@@ -724,6 +735,12 @@ public sealed class PlacesInReach
 
     private void WatchStance()
     {
+        if (_players.PlayerManager is { IsMovingToPosition: true })
+        {
+            // He only goes there for what he has pressed the key for.
+            _usedFrom = Here;
+        }
+
         if (_players.PlayerTransform is { } player && (Vector3.Distance(player.Position, _stillAt) > StandsStill || Maths.Angle(Look, _stillLook) > TurnsToIt))
         {
             (_stillSince, _stillAt, _stillLook) = (_host.Time.Now, player.Position, Look);
@@ -732,10 +749,10 @@ public sealed class PlacesInReach
 
     /// <summary>Whoever presses again for the same thing so soon works at it, and presses once more when it is done.</summary>
     private void Remember(Interactable place) =>
-        (_isRepeated, _used, _usedAt) = (place == _used && _host.Time.Now - _usedAt < StillMeans, place, _host.Time.Now);
+        (_isRepeated, _used, _usedAt, _usedFrom) = (place == _used && _host.Time.Now - _usedAt < StillMeans, place, _host.Time.Now, Here);
 
     /// <summary>Work is done that was going on by itself too: a press that comes now was still meant for it.</summary>
-    internal void EndWork(Interactable place) => (_isRepeated, _used, _usedAt) = (true, place, _host.Time.Now);
+    internal void EndWork(Interactable place) => (_isRepeated, _used, _usedAt, _usedFrom) = (true, place, _host.Time.Now, Here);
 
     /// <summary>Whether he is still hammering the key for something that is over now.</summary>
     private bool IsForLast(Interactable place) => IsLastOver && _used != place && !place.DoesStep && !IsUnderKite(place)

@@ -359,6 +359,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// <summary>Whether it is a thing that is taken into the hands.</summary>
     public bool IsToTake => person.Length == 0 && talk.Length == 0 && gives.Length > 0;
 
+    /// <summary>Whether it is somebody who has been brought somewhere once he is counted: there he stays with the others.</summary>
+    public bool IsBrought => person.Length > 0 && protectNpcDestination.Length > 0;
+
     /// <summary>Whether the step is done with it.</summary>
     public bool IsGoal => !IsBeside && !IsPasserBy;
 

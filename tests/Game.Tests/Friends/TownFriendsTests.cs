@@ -369,6 +369,34 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal([], all.Where(friend => PlacesBeside.Covers(friend.Transform.Position, eye, Player.Transform.Position)).Select(static friend => friend.Name));
     }
 
+    /// <summary>A quest wants him at the player's side in the next fight, where he is already.</summary>
+    [Fact]
+    public void A_friend_who_comes_along_is_never_there_twice()
+    {
+        _game.InTheStreet();
+        CharacterBaseStats joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
+        Get<GangManager>().AddAvailableAlly(joko);
+        Get<QuestManager>().ClearAllQuests();
+        Get<QuestManager>().StartQuest("M18");
+        foreach (QuestObjective earlier in Get<QuestManager>().GetQuest("M18")!.objectives.TakeWhile(static step => step.objectiveId != "rescue").ToArray())
+        {
+            earlier.Complete();
+        }
+
+        Get<Companions>().ComeAlong(joko, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        _game.Seconds(2.0);
+        Vector3 stands = Get<Companions>().Find("joko")!.Position;
+        Get<QuestManager>().SetObjectiveCompleted("M18", "rescue");
+        for (int i = 0; i < 20; i++)
+        {
+            _game.Seconds(0.1);
+            List<AllyAI> all = [];
+            _game.Host.World.FindAll(all);
+            AllyAI one = Assert.Single(all, static ally => ally.characterData?.characterId == "joko" && ally.IsActiveAndEnabled);
+            Assert.InRange(Vector3.Distance(stands, one.Transform.Position), 0f, 4f);
+        }
+    }
+
     [Fact]
     public void Whoever_is_sent_home_walks_off()
     {

@@ -115,7 +115,10 @@ public sealed partial class ActivityTests : IDisposable
         Until(() => Player.IsMovingToPosition, 2f);
         Vector3 seenAt = _field.Player.Position;
         Host.Devices.Set(Key.D, false);
-        Until(() => !Player.IsMovingToPosition, 5f);
+
+        // As long as his feet aren't his own nobody offers him anything.
+        _field.Wait(0.1f);
+        Until(() => !Player.IsMovingToPosition, 5f, () => Assert.True(!Player.IsMovingToPosition || Host.Services.Resolve<PlacesInReach>()!.AreClosed));
         Assert.InRange(Vector3.Distance(seenAt, _field.Player.Position), 1.2f, 3.6f);
 
         // Standing still he isn't there.

@@ -500,6 +500,41 @@ public sealed class MeantTests : IDisposable
         Assert.False(_wanderer.Game.Registry.IsLoading);
     }
 
+    /// <summary>He has hammered the key at something that is over now. The bus that stands there too waits until he has stopped and seen it.</summary>
+    [Fact]
+    public void Nobody_is_carried_off_by_one_press_too_many()
+    {
+        Begin("M15", "City_Central", "regulars", 13f);
+        List<Teleport> doors = [];
+        _wanderer.Host.World.FindAll(doors);
+        Teleport bus = doors.Where(static door => !door.hasBoard && door.IsActiveAndEnabled).MinBy(door => Vector3.Distance(door.Transform.Position, Goal))!;
+        bus.questToUnlock = "";
+        _wanderer.Game.Service<Hands>().Take("M15", "something that nobody waits for");
+        FaceIt();
+        Reach.EndWork(doors.MaxBy(door => Vector3.Distance(door.Transform.Position, bus.Transform.Position))!);
+        for (int press = 0; press < 3; press++)
+        {
+            _wanderer.Game.Seconds(0.6);
+            _wanderer.Game.Press(Key.E);
+            Assert.NotEqual(bus, Reach.Offered);
+        }
+
+        _wanderer.Game.Seconds(1.0);
+        Assert.False(_wanderer.Game.Registry.IsLoading);
+        _wanderer.Game.Seconds(3.0);
+        FaceIt();
+
+        void FaceIt()
+        {
+            for (float yaw = 0f; yaw < 360f && Reach.Offered != bus; yaw += 45f)
+            {
+                Look(bus.MeantAt, yaw);
+            }
+
+            Assert.Equal(bus, Reach.Offered);
+        }
+    }
+
     /// <summary>A door with the kite on it opens for whoever stands a few steps before it, wherever his feet point: one looks at it.</summary>
     [Fact]
     public void The_way_out_answers_from_a_few_steps()

@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Animation.Animals;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Walking;
 using Corvane.Game.Quests.World;
 using Corvane.Play;
 
@@ -42,6 +43,43 @@ public sealed class StayingTests
             game.Frames(2);
             return game.Service<QuestWorldSpawner>().ObjectsOf("M18").Count();
         }
+    }
+
+    /// <summary>Who stands beside whom is the riddle: nobody vanishes from where he was put, also not for whoever goes on another day.</summary>
+    [Fact]
+    public void Whoever_was_brought_to_his_lamp_stays_under_it_until_all_stand_right()
+    {
+        using var game = new OpenGame();
+        game.InTheStreet();
+        QuestManager quests = game.Service<QuestManager>();
+        QuestWorldSpawner spawner = game.Service<QuestWorldSpawner>();
+        PlayerManager player = game.The<PlayerManager>();
+        quests.ClearAllQuests();
+        quests.StartQuest("M18");
+        foreach (QuestObjective earlier in quests.GetQuest("M18")!.objectives.TakeWhile(static step => step.objectiveId != "posts").ToArray())
+        {
+            earlier.Complete();
+        }
+
+        game.Until(() => spawner.Find("dimas") != null);
+        ComesAlong dimas = spawner.Find("dimas")!.Get<ComesAlong>()!;
+        Vector3 lamp = game.Service<QuestPlaces>().Find("beringin", dimas.beside)!.Value.Position;
+        Assert.True(dimas.OnKey());
+        player.Teleport(lamp, Quaternion.Identity);
+        dimas.Transform.Position = lamp + Vector3.UnitX;
+        Assert.True(dimas.OnKey());
+        Assert.Equal(1, quests.GetQuest("M18")!.GetObjective("posts")!.current);
+
+        player.Teleport(lamp - Vector3.UnitZ * 30f, Maths.Turn(180f));
+        player.LookAhead(true, true);
+        game.Seconds(2.0);
+        Assert.InRange(Vector3.Distance(lamp, spawner.Find("dimas")!.Transform.Position), 0f, 2f);
+
+        spawner.Release("dimas");
+        game.Seconds(1.0);
+        Assert.InRange(Vector3.Distance(lamp, spawner.Find("dimas")!.Transform.Position), 0f, 2f);
+        Assert.Equal(1, quests.GetQuest("M18")!.GetObjective("posts")!.current);
+        Assert.Empty(game.Errors);
     }
 
     [Fact]

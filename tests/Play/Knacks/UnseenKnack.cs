@@ -11,6 +11,9 @@ internal sealed class UnseenKnack(Wanderer player) : Knack<Unseen>(player)
     private const double EverySeconds = 10.0, StopsForSeconds = 4.0, LooksAsideForSeconds = 2.5;
     private const float RightAboveMetres = 4f;
 
+    /// <summary>Where it would go may lie just there: next time he looks somewhere else.</summary>
+    private static readonly float[] s_aside = [45f, -45f, 90f, -90f];
+
     public override bool Play(double now)
     {
         double turn = now % EverySeconds;
@@ -30,7 +33,7 @@ internal sealed class UnseenKnack(Wanderer player) : Knack<Unseen>(player)
         }
 
         Player.Stand();
-        Player.Turn(turn < LooksAsideForSeconds ? here + Vector3.Transform(here - wandering.Transform.Position, Maths.Turn(45f)) : wandering.Transform.Position);
+        Player.Turn(turn < LooksAsideForSeconds ? here + Vector3.Transform(here - wandering.Transform.Position, Maths.Turn(s_aside[(int)(now / EverySeconds) % s_aside.Length])) : wandering.Transform.Position);
         return true;
     }
 }

@@ -121,6 +121,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private float _inTheWayFor;
     private double _noticedAt;
     private Vector3 _lens;
+
+    /// <summary>Whether he has only just been sent for: then no picture has changed under which he could be there at once.</summary>
+    private bool _hasJustCome;
     private double _nextChoiceAt, _arrivesUntil, _hadPlaceAt, _playerWentAt = double.NegativeInfinity;
     private bool _hasPlace;
     private Vector3 _playerWasAt;
@@ -164,6 +167,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _enemies.RegisterAlly(this);
         _notices.Finished += Return;
         Return();
+        _hasJustCome = true;
     }
 
     protected override void OnDisable()
@@ -175,7 +179,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _notices.Finished -= Return;
     }
 
-    private void Return() => (_noticedAt, _nextChoiceAt) = (Time.Now + Unnoticed, 0.0);
+    private void Return() => (_noticedAt, _nextChoiceAt, _hasJustCome) = (Time.Now + Unnoticed, 0.0, false);
 
     /// <summary>He has come with the player, through a door or from afar: as soon as the lens stands, he is at his place.</summary>
     internal void ArriveBeside() => _arrivesUntil = Time.Now + ArrivalSeconds;
@@ -213,7 +217,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
         if (Host.Cameras.Main is { View.Position: var eye })
         {
-            if (Vector3.Distance(eye, _lens) > MathF.Max(LeastCut, CutSpeed * Time.FrameTime))
+            if (_lens != default && Vector3.Distance(eye, _lens) > MathF.Max(LeastCut, CutSpeed * Time.FrameTime))
             {
                 Return();
             }
@@ -312,7 +316,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         if (distance > Lost || (_hasPlace && ((arrives && left > Arrived) || (_inTheWayFor > 0f && Time.Now < _noticedAt))))
         {
             // Whoever has been left behind comes running, and isn't suddenly there. After a journey he has come along.
-            ComeBack(arrives || Time.Now < _noticedAt ? place : _sight.FindHidden(player.Position) ?? place);
+            ComeBack(arrives || (Time.Now < _noticedAt && !_hasJustCome) ? place : _sight.FindHidden(player.Position) ?? place);
             return;
         }
 

@@ -19,8 +19,8 @@ public sealed class Ladder : StepPart
     private const float ClimbSpeed = 2.3f, HeardWithinMetres = 40f;
 
     /// <summary>It wobbles by so many degrees, and less from leg to leg, so quickly, until it has calmed down.</summary>
-    private const float WobblesDegrees = 5f, AlongLegs = 0.6f, WobbleRate = 17f, CalmRate = 3.2f;
-    private const float Push = 0.6f;
+    private const float WobblesDegrees = 9f, AlongLegs = 0.6f, WobbleRate = 17f, CalmRate = 0.9f;
+    private const float Push = 0.6f, Hurries = 3f;
     private const float StaysWithin = 15f;
     private const int MostRemarks = 1;
 
@@ -48,8 +48,9 @@ public sealed class Ladder : StepPart
     /// <summary>After so many seconds the next one climbs up. With 0 nobody does.</summary>
     public float comesAgain;
 
-    /// <summary>What he does up there, on his way, and when he stands below.</summary>
+    /// <summary>What he does up there, while it shakes, on his way, and when he stands below.</summary>
     public ClipTransition? works;
+    public ClipTransition? clings;
     public ClipTransition? climbs;
     public ClipTransition? rests;
 
@@ -87,7 +88,7 @@ public sealed class Ladder : StepPart
         else
         {
             // Nobody shakes a ladder from two steps away.
-            player.MoveToPosition(SideOf(player), Shake);
+            player.MoveToPosition(SideOf(player), Shake, Hurries);
         }
 
         return true;
@@ -116,7 +117,7 @@ public sealed class Ladder : StepPart
 
         _wobble = 1f;
         _works = 0f;
-        _audio.PlaySFXAtPosition("Block", Transform.Position);
+        _audio.PlaySFXAtPosition("LadderShake", Transform.Position);
         if (Player is { Animator.Playback: { } body } player)
         {
             player.Transform.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(Transform.Position - player.Transform.Position)));
@@ -125,7 +126,8 @@ public sealed class Ladder : StepPart
 
         if (++_shaken < shakes)
         {
-            Say("shake");
+            Play(clings);
+            SayInstead("shake");
             return;
         }
 
@@ -155,7 +157,13 @@ public sealed class Ladder : StepPart
             return;
         }
 
-        _wobble = Maths.MoveToward(_wobble, 0f, Time.FrameTime * CalmRate * 0.4f);
+        bool isShaken = _wobble > 0f;
+        _wobble = Maths.MoveToward(_wobble, 0f, Time.FrameTime * CalmRate);
+        if (isShaken && _wobble <= 0f && IsClimbed && _height >= 1f)
+        {
+            Play(works);
+        }
+
         float sway = WobblesDegrees * _wobble * MathF.Sin((float)(Time.Now % 1000.0) * WobbleRate);
         ladder!.LocalRotation = Maths.Turn(0f, AlongLegs * sway, sway);
         Climb();

@@ -155,7 +155,13 @@ public sealed class ComesAlong : StepPart
             _goal.Transform.Position = spot.Position;
         }
 
-        if (!isWilling)
+        if (Thing.IsDone && _goal != null)
+        {
+            // He has been brought there before the game was left.
+            _isThere = true;
+            Transform.Position = _elbowroom.Near(_goal.Transform.Position, Transform);
+        }
+        else if (!isWilling)
         {
             Offer(take);
         }

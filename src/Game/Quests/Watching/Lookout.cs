@@ -227,6 +227,7 @@ public sealed class Lookout : StepPart
                     // His feet don't do what he presses, and nobody offers himself: he reads why until they do again.
                     _placesInReach.AreClosed = _closesKey = true;
                     yield return Wait.Seconds(GoesBackFor);
+                    yield return Wait.Until(() => Player is not { IsMovingToPosition: true });
                     OpenKey();
                 }
             }

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
@@ -46,7 +47,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Routine _watch;
     private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
     private HashSet<string> _inStory = [], _inStoryBefore = [];
-    private bool _hasChanged, _isOver;
+    private bool _hasChanged, _isOver, _arrives;
 
     /// <summary>The quest in which somebody has lost a fight, and will be talked to where he lies.</summary>
     private string? _gettingUp;
@@ -57,7 +58,7 @@ public sealed class QuestWorldSpawner : IDisposable
         _sight = host.Services.Resolve<Sight>()!;
         _guide = new QuestGuide(this, host, quests, game, time, places, route, waypoint, hands, ride);
         _watch = host.Routines.Run(null, Watch());
-        game.OnLoadingComplete += Look;
+        game.OnLoadingComplete += Arrive;
         quests.OnProgressReset += Renew;
         quests.OnObjectiveUpdated += NoticeStep;
         quests.QuestStarted += NoticeQuest;
@@ -117,6 +118,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whom the story needs has changed.</summary>
     public event Action? StoryChanged;
+
+    /// <summary>Takes the place of somebody who walks with the player already, and tells where that was.</summary>
+    public Func<string, (Vector3 Place, float Yaw)?>? TakeOver { get; set; }
 
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
@@ -196,7 +200,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         _isOver = true;
         _watch.Stop();
-        _game.OnLoadingComplete -= Look;
+        _game.OnLoadingComplete -= Arrive;
         _quests.OnProgressReset -= Renew;
         _quests.OnObjectiveUpdated -= NoticeStep;
         _quests.QuestStarted -= NoticeQuest;
@@ -256,7 +260,14 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    /// <summary>Also at the moment of an arrival: the way that led through the door would lead whoever came in straight out again.</summary>
+    /// <summary>At that moment too: the way that led through the door would lead whoever came in straight out again.</summary>
+    private void Arrive()
+    {
+        _arrives = true;
+        Look();
+        _arrives = false;
+    }
+
     private void Look()
     {
         if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
@@ -448,7 +459,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
         if (IsItsTime(quest, step, spawn) && (step is not { type: ObjectiveType.CollectItems } || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0
-            || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
+            || (spawn.isOneOfMany ? spawn.IsBrought || !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
         {
             _wanted.Add((quest.questId, spawn));
             if (isStory && spawn.person.Length > 0)
@@ -590,6 +601,18 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 // Nobody has to reach what only changes the picture: it stands on the ground exactly where it is written.
                 thing.Transform.Position = spot.Position with { Y = foot.Y + spawn.at.Y };
+            }
+
+            if (thing.Get<QuestAlly>() != null)
+            {
+                if (TakeOver?.Invoke(spawn.person) is { } along)
+                {
+                    thing.Transform.Place(along.Place, Maths.Turn(along.Yaw));
+                }
+                else if (_arrives)
+                {
+                    thing.Get<AllyAI>()?.ArriveBeside();
+                }
             }
 
             thing.SetActive(true);

@@ -24,9 +24,6 @@ public sealed class StyleTreeUI : Component
 {
     private const float BusSeconds = 0.25f, HalfSpeed = 0.5f, PressGrows = 0.4f, PressSeconds = 0.25f;
 
-    /// <summary>Whoever still hammers a key from the talk before spends nothing.</summary>
-    private const double TooSoon = 0.75;
-
     /// <summary>The middle of a stop's disc, from its left upper corner.</summary>
     private static readonly Vector2 s_disc = new(39f, 38f);
 
@@ -253,7 +250,8 @@ public sealed class StyleTreeUI : Component
     {
         if (node == _selected && _interface.IsFocusSeen)
         {
-            if (Time.RealNow - _opened > TooSoon)
+            // Whoever still hammers a key from the talk before spends nothing; everybody else is asked at once.
+            if (!_interface.Actions.IsUnseen(_opened, isAskedFor: true))
             {
                 PurchaseSelected();
             }
