@@ -122,6 +122,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the step that the player follows is done with it.</summary>
     internal virtual bool DoesStep => false;
 
+    /// <summary>The same where no kite tells: he looks for it himself.</summary>
+    internal virtual bool IsSought => DoesStep;
+
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
 

@@ -291,10 +291,10 @@ public sealed class PlacesInReach
         Choose();
     }
 
-    /// <summary>Nothing answers that has no sign. Only what the kite hangs over has one already, and whoever comes straight up to somebody needs none.</summary>
+    /// <summary>Nothing answers that has no sign. Only what the kite hangs over has one already, and whoever comes straight up to somebody, or has found himself what his step is about, needs none.</summary>
     private void Answer(Interactable place)
     {
-        if (place == Offered || IsUnderKite(place) || IsSpokenTo(place))
+        if (place == Offered || IsUnderKite(place) || IsSpokenTo(place) || IsFound(place))
         {
             GoTo(place);
         }
@@ -307,6 +307,8 @@ public sealed class PlacesInReach
 
     private bool IsSpokenTo(Interactable place) => place is { IsPerson: true, interactionType: InteractionType.DIALOGUE } && (place.ComesFirst || !IsInGame) && IsWithin(place, SpeaksTo)
         && Maths.Angle(Look, Maths.Level(place.LookedAt - Here)) < Straight;
+
+    private bool IsFound(Interactable place) => place.IsSought && IsWithin(place, SpeaksTo) && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - Here)) < Facing;
 
     private bool IsPointedOut(Interactable place) => _host.Time.Now - _pointedOutAt < PointsOut && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, FewSteps) && IsVisible(place);
 
@@ -542,6 +544,23 @@ public sealed class PlacesInReach
             + (!place.ComesLast ? 0f : IsStoodBefore(place) ? ForSight : Waiting) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead && !isOnWay ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
+    /// <summary>The door that the kite leads to, where the quest goes on behind it: one goes there as one goes to somebody.</summary>
+    private Vector3? DoorOnWay
+    {
+        get
+        {
+            for (int i = 0; i < _places.Count; i++)
+            {
+                if (_places[i].interactionType == InteractionType.TELEPORT && IsUnderKite(_places[i]))
+                {
+                    return _places[i].MeantAt;
+                }
+            }
+
+            return null;
+        }
+    }
+
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
     private bool CanWait(Interactable place)
     {
@@ -551,7 +570,7 @@ public sealed class PlacesInReach
             return true;
         }
 
-        if (place is not { IsAwaited: false, TakesPartInStep: false } or not ({ WantsLook: true } or { ComesFirst: true }) || IsUnderKite(place) || _waypoint.ActiveGoal is not { } goal || _players.PlayerTransform is not { } player)
+        if (place is not { IsAwaited: false, TakesPartInStep: false } or not ({ WantsLook: true } or { ComesFirst: true }) || IsUnderKite(place) || (_waypoint.ActiveGoal ?? DoorOnWay) is not { } goal || _players.PlayerTransform is not { } player)
         {
             return false;
         }
@@ -839,6 +858,11 @@ public sealed class PlacesInReach
             return;
         }
 
+        if (!isAtHand && IsAnsweredByThing)
+        {
+            return;
+        }
+
         if (isAtHand)
         {
             if (_game.TryClaimInteract())
@@ -877,7 +901,7 @@ public sealed class PlacesInReach
         }
         else
         {
-            SayAloud(_waypoint.ActiveGoal is { } goal && Maths.Level(goal - Here).Length() < FewSteps ? "REACH_NEARER" : "REACH_NOTHING");
+            SayAloud((_waypoint.ActiveGoal is { } goal && Maths.Level(goal - Here).Length() < FewSteps) || AllWithin(FewSteps).Any(place => place.IsSought && IsInFullView(place)) ? "REACH_NEARER" : "REACH_NOTHING");
         }
     }
 
@@ -886,7 +910,7 @@ public sealed class PlacesInReach
     {
         Vector3 there = Maths.Level(place.MeantAt - Here), before = Maths.Level(person.Transform.Position - Here);
         return place.IsAbout(person) || there.Length() < before.Length() || (IsUnderKite(place) && HasJustAnswered(person))
-            || ((place.ComesFirst || place.DoesStep || IsUnderKite(place)) && Maths.Angle(Look, there) is var aside && (IsCompanion(person) ? aside < Facing : aside < Straight && aside < Maths.Angle(Look, before)));
+            || ((place.ComesFirst || place.DoesStep || IsUnderKite(place)) && Maths.Angle(Look, there) is var aside && (IsCompanion(person) ? aside < Facing : aside < (IsUnderKite(place) && place.IsPerson ? Facing : Straight) && aside < Maths.Angle(Look, before)));
     }
 
     private bool HasJustAnswered(PersonFigure person) =>
@@ -971,6 +995,17 @@ public sealed class PlacesInReach
         List<QuestObject> fights = [];
         _host.World.FindAll(fights);
         return fights.Exists(static fight => fight.BeginAtOnce());
+    }
+
+    /// <summary>What stands before him and has no use now may say so itself.</summary>
+    private bool IsAnsweredByThing
+    {
+        get
+        {
+            List<QuestThing> all = [];
+            _host.World.FindAll(all);
+            return all.Exists(place => place is { IsPerson: false, IsActiveAndEnabled: true } && IsWithin(place, Earshot) && Maths.Angle(Look, Maths.Level(place.MeantAt - Here)) < (IsWithin(place, ArmsLength) ? Beside : Facing) && place.Reply()) && _game.TryClaimInteract();
+        }
     }
 
     /// <summary>A dog at his feet answers too, and a cat.</summary>

@@ -33,6 +33,9 @@ public interface IUIService
     /// <param name="isKept">Whether it waits for other news instead of being dropped.</param>
     void ShowLeaderboardToast(string message, bool isKept = false);
 
+    /// <summary>Tells what comes of a key that has just been pressed. News that stand there make way for it.</summary>
+    void AnswerKey(string message);
+
     void InitializePlayerStatsUI(PlayerStats stats);
 
     /// <summary>Tells that the player was knocked out; his answer gets him up again.</summary>

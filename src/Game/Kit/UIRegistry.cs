@@ -53,6 +53,8 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
 
     public void ShowLeaderboardToast(string message, bool isKept = false) => Service?.ShowLeaderboardToast(message, isKept);
 
+    public void AnswerKey(string message) => Service?.AnswerKey(message);
+
     public void InitializePlayerStatsUI(PlayerStats stats) => Service?.InitializePlayerStatsUI(stats);
 
     public void ShowGameOver(Action revive, RuntimeQuest? lost = null) => Service?.ShowGameOver(revive, lost);

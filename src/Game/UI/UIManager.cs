@@ -61,6 +61,10 @@ public sealed class UIManager : Component, IUIService
 
     private readonly Queue<string> _keptNews = new();
     private SceneObject? _toast;
+    private Routine? _showsToast;
+
+    /// <summary>What stands there and has to be read to the end, if it can wait for that.</summary>
+    private string _toldAgain = "";
     private (string Text, InteractionType Type) _prompt;
 
     public bool IsHudHidden { get; private set; }
@@ -167,7 +171,23 @@ public sealed class UIManager : Component, IUIService
             }
         }
 
-        Run(ShowToast(_toast, isKept));
+        (_showsToast, _toldAgain) = (Run(ShowToast(_toast, isKept)), isKept ? message : "");
+    }
+
+    public void AnswerKey(string message)
+    {
+        if (_toast != null)
+        {
+            _showsToast?.Stop();
+            _toast.Destroy();
+            _toast = null;
+            if (_toldAgain.Length > 0)
+            {
+                _keptNews.Enqueue(_toldAgain);
+            }
+        }
+
+        ShowLeaderboardToast(message);
     }
 
     public void InitializePlayerStatsUI(PlayerStats stats) => playerStatsUI?.ConnectToPlayerStats(stats);

@@ -76,7 +76,7 @@ public sealed partial class MotorcycleManager
             }
             else
             {
-                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_NO_WAY"));
+                _uiRegistry.AnswerKey(Host.Texts.Get("RIDE_NO_WAY"));
             }
         });
         return true;

@@ -1,8 +1,10 @@
 using System.Numerics;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Fighters;
 
@@ -51,6 +53,31 @@ public sealed class BossTests
         Assert.Contains("phase65", moments);
         Assert.Contains(isDisturbed ? "disturbed" : "thanks", moments);
         Assert.DoesNotContain(isDisturbed ? "thanks" : "disturbed", moments);
+    }
+
+    /// <summary>He is told to put his fists down, and the key for it does something though nobody can leave here.</summary>
+    [Fact]
+    public void Whoever_lowers_his_fists_while_Yoga_drinks_bows()
+    {
+        using var field = new EnemyCourse();
+        var yoga = (BossAI)field.Meet("yoga");
+        var moments = new List<string>();
+        yoga.OnMoment += moments.Add;
+        yoga.BeginWith(yoga.ShareInPhase(2));
+        for (int i = 0; i < 20 * 60 && !moments.Contains("respect"); i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+        }
+
+        field.Wait(0.3f);
+        field.Host.Devices.Set(Key.Tab, true);
+        field.Wait(0.1f);
+        field.Host.Devices.Set(Key.Tab, false);
+        field.Wait(0.1f);
+        Assert.Contains("bowed", moments);
+        Assert.Equal("bow_polite", field.Player.Object.Get<PlayerManager>()!.Animator!.Playback!.Layers[ClipPlayer.StoryLayer].Current?.Clip?.Name);
+        Assert.True(yoga.IsHoldingCeremony);
     }
 
     [Fact]

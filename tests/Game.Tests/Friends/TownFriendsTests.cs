@@ -369,6 +369,32 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal([], all.Where(friend => PlacesBeside.Covers(friend.Transform.Position, eye, Player.Transform.Position)).Select(static friend => friend.Name));
     }
 
+    /// <summary>Whoever has come to give her what the story says gives it, and looks for it on no page.</summary>
+    [Fact]
+    public void The_key_gives_what_a_quest_wants_given()
+    {
+        _game.InTheStreet();
+        QuestManager quests = Get<QuestManager>();
+        quests.ClearAllQuests();
+        _game.CompleteQuests("M01", "M02", "M03", "M04", "M05");
+        quests.StartQuest("M06");
+        foreach (QuestObjective earlier in quests.GetQuest("M06")!.objectives.TakeWhile(static step => step.objectiveId != "present").ToArray())
+        {
+            earlier.Complete();
+        }
+
+        Get<InventoryManager>().AddItem("noodle", 2);
+        SocialNPC intan = Meet("intan", Evening);
+        Assert.True(intan.Interact(null));
+        Assert.False(Menu.Object.IsActive);
+        _game.Until(() =>
+        {
+            Get<DialogueNotices>().Running?.Controller!.Stop(true);
+            return quests.GetQuest("M06")!.GetObjective("present")!.isCompleted;
+        }, 5.0);
+        Assert.Single(Get<InventoryManager>().GetOwnedItems(), static item => item.itemID == "noodle");
+    }
+
     /// <summary>A quest wants him at the player's side in the next fight, where he is already.</summary>
     [Fact]
     public void A_friend_who_comes_along_is_never_there_twice()

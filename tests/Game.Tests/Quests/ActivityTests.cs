@@ -154,6 +154,21 @@ public sealed partial class ActivityTests : IDisposable
         void Look(float yaw) => Player.Get<PlayerCameraController>()!.SetYaw(yaw);
     }
 
+    /// <summary>It stands in the middle of the road: nobody walks through it, and whoever knocks is answered.</summary>
+    [Fact]
+    public void The_pot_on_its_way_home_has_a_body_and_an_answer()
+    {
+        SceneObject pot = Place("quests/world/walkingpot", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "potwalk", isOnTheWay = true }, 2.5f);
+        var said = new List<string>();
+        Host.Services.Resolve<Talks>()!.Said += line => said.Add(line.When);
+        _field.Wait(1f);
+        Assert.True(pot.Get<QuestThing>()!.Reply());
+        Until(() => said.Count(static when => when == "knock") == 2, 10f);
+        Host.Devices.Set(Key.W, true);
+        _field.Wait(2f);
+        Assert.True(Maths.Level(_field.Player.Position - pot.Transform.Position).Length() > 0.4f, "he stands in the soup");
+    }
+
     /// <summary>The last one wants a better word, and nobody sits on anybody.</summary>
     [Fact]
     public void Dogs_come_when_they_are_called_and_sit_beside_each_other()

@@ -129,6 +129,11 @@ public sealed class HandsTests
         Assert.True(wanderer.Go(() => Serving().Heard == 3, 60.0), $"he hears only {Serving().Heard} orders");
         Assert.NotEqual(orders, Serving().description);
         string glass = hands.Thing;
+
+        // Somebody waits for it: nobody reads that he has taken the wrong one, until he has had the time to go, and looks for another.
+        Assert.DoesNotContain(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), OfferedFrom(0f), StringComparison.Ordinal);
+        wanderer.Game.Seconds(3.0);
+        Assert.DoesNotContain(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), OfferedFrom(0f, 180f) ?? "", StringComparison.Ordinal);
         Assert.EndsWith(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), OfferedFrom(0f));
         wanderer.Game.Registry.ReturnToMainMenu();
         wanderer.Game.Until(() => wanderer.Host.World.Find<MainMenuUI>() != null && !wanderer.Game.Registry.IsLoading);
@@ -155,13 +160,13 @@ public sealed class HandsTests
         }
 
         // Whoever stands anywhere round the table and looks at it is offered a glass, and the last one from its other end too.
-        string? OfferedFrom(float side)
+        string? OfferedFrom(float side, float turned = 0f)
         {
             Vector3 table = hands.Offered.Aggregate(Vector3.Zero, static (sum, glass) => sum + glass.LookedAt) / hands.Offered.Count;
             Vector3 place = table - (Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * 1.2f);
             Assert.True(wanderer.Host.Navigation.Nearest(place with { Y = wanderer.Player.Transform.Position.Y }, 0.5f, out Vector3 foot));
             (Vector3 before, Quaternion turn) = (wanderer.Player.Transform.Position, wanderer.Player.Transform.Rotation);
-            wanderer.Player.Teleport(foot, Maths.Turn(side));
+            wanderer.Player.Teleport(foot, Maths.Turn(side + turned));
             wanderer.Game.Seconds(0.6);
             string? offered = wanderer.Game.Service<PlacesInReach>().Offered?.objName;
             wanderer.Player.Teleport(before, turn);

@@ -11,6 +11,7 @@ using Corvane.Game.Places;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Bell;
 using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.Signs;
 using Corvane.Game.Quests.Washing;
@@ -498,6 +499,42 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(1.0);
         Assert.False(_wanderer.Game.Registry.IsLoading);
+    }
+
+    /// <summary>He has found it himself, in plain sight: no kite and no sign tells so, and the first press does it.</summary>
+    [Fact]
+    public void What_he_has_found_himself_needs_no_sign()
+    {
+        Begin("M03", "Front_School", "clapper", 8f);
+        foreach (AdditionalQuestSpawn clue in _wanderer.Quests.GetQuest("M03")!.additionalSpawns.Where(static spawn => spawn.isClue))
+        {
+            _wanderer.Game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + clue.talk, true);
+        }
+
+        Vector3 door = _wanderer.Game.The<DoorWedge>().Transform.Position;
+        Look(door + new Vector3(0f, 0.1f, 4f), 180f);
+        Assert.Null(Reach.Offered);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => _wanderer.Game.Service<DialogueNotices>().Running != null, 4.0);
+    }
+
+    /// <summary>The page in his hands is for the last scene of the night: until then he may buy and ride as always.</summary>
+    [Theory]
+    [InlineData("galih", false)]
+    [InlineData("floor", true)]
+    public void What_is_for_a_later_step_keeps_him_from_nothing(string step, bool isInGame)
+    {
+        _wanderer.Quests.ClearAllQuests();
+        _wanderer.Quests.StartQuest("M19");
+        foreach (QuestObjective earlier in _wanderer.Quests.GetQuest("M19")!.objectives.TakeWhile(one => one.objectiveId != step).ToArray())
+        {
+            earlier.Complete();
+        }
+
+        _wanderer.Game.The<TimeManager>().SetTime(22f);
+        _wanderer.Game.Service<Hands>().Take("M19", "page");
+        _wanderer.Game.Seconds(1.0);
+        Assert.Equal(isInGame, _wanderer.Game.Service<QuestWorldSpawner>().IsInGame(_wanderer.Player.Transform.Position));
     }
 
     /// <summary>He has hammered the key at something that is over now. The bus that stands there too waits until he has stopped and seen it.</summary>

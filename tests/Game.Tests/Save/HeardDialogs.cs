@@ -55,6 +55,8 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void ShowLeaderboardToast(string message, bool isKept = false) { }
 
+    public void AnswerKey(string message) => Hear(message);
+
     public void ShowDailyRewards() { }
 
     public void InitializePlayerStatsUI(PlayerStats stats) { }

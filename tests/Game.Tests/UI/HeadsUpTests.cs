@@ -27,6 +27,7 @@ using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Map;
+using Corvane.Game.UI.Phone;
 using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
@@ -248,6 +249,22 @@ public sealed class HeadsUpTests : IDisposable
         }
 
         Assert.InRange(Maths.Angle(Maths.Level(_game.Host.Cameras.Main.View.Forward), Maths.Level(far - player)), 0f, 35f);
+    }
+
+    /// <summary>What comes of a key can't wait until other news have been read. Those that can come again.</summary>
+    [Fact]
+    public void A_key_is_answered_though_news_stand_there()
+    {
+        const string News = "Done for today";
+        _game.Service<SaveSystemManager>().SetGameFlag(PhoneOpener.AwayFlag, true);
+        _game.Screens.ShowLeaderboardToast(News, true);
+        _game.Until(() => Read() == News);
+        _game.Press(Key.P);
+        _game.Seconds(0.5);
+        Assert.Equal(_game.Host.Texts.Get("PHONE_NONE"), Read());
+        _game.Until(() => Read() == News, 10.0);
+
+        string? Read() => _game.The<UIManager>().News?.Object.GetBelow<Label>(true)?.Text;
     }
 
     [Theory]

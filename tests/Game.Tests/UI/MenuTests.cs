@@ -10,6 +10,7 @@ using Corvane.Game.Gangs.Party;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Town;
@@ -476,6 +477,32 @@ public sealed class MenuTests : IDisposable
         quests.SetTrackedQuest("S02");
         _game.Seconds(1.5);
         Assert.Null(_game.Host.World.Find<PromiseMark>());
+    }
+
+    /// <summary>From inside a house too: one press, and he stands a few steps before where his quest goes on.</summary>
+    [Fact]
+    public void The_map_leads_from_a_room_next_to_his_quest()
+    {
+        _game.InTheStreet();
+        _game.CompleteQuests("M01", "M02", "M03", "M04", "M05", "M06", "M07", "M08");
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        _game.CompleteQuests("M01", "M02", "M03", "M04", "M05", "M06", "M07", "M08");
+        quests.StartQuest("M10");
+        _game.The<TimeManager>().SetTime(14f);
+        _game.Registry.LoadScene("House");
+        _game.Seconds(0.5);
+        _game.Until(() => !_game.Registry.IsLoading);
+        _game.Seconds(2.0);
+        _game.Press(Key.M);
+        _game.Seconds(0.5);
+        MapSlip slip = _game.The<MapSlip>();
+        Vector3 goal = _game.Service<QuestRoute>().Goal!.Value.Position;
+        Assert.Equal((true, false, _game.Host.Texts.Get("MAP_GO")), (slip.goButton!.Object.IsActive, slip.goButton.IsLocked, slip.goButton.GetBelow<Label>()!.Text));
+        slip.goButton.Click();
+        _game.Until(() => _game.Registry.IsLoading);
+        _game.Until(() => !_game.Registry.IsLoading);
+        Assert.InRange(Vector3.Distance(goal, _game.Registry.GetPlayer()!.Transform.Position), 4f, 20f);
     }
 
     [Fact]

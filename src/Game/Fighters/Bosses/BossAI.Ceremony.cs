@@ -2,6 +2,8 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 
 namespace Corvane.Game.Fighters.Bosses;
 
@@ -9,6 +11,8 @@ namespace Corvane.Game.Fighters.Bosses;
 public sealed partial class BossAI
 {
     private const float OpenAfterNod = 2f, SteadyTime = 6f;
+
+    private const string Bow = "bow_polite";
 
     /// <summary>So long nobody can know yet that he has stopped; then somebody says so.</summary>
     private const float Grace = 1f;
@@ -18,6 +22,8 @@ public sealed partial class BossAI
     [Authored] private ClipTransition? _thanks = null;
     [Authored] private string _applauseSFXKey = "";
     [Authored] private string _booingSFXKey = "";
+
+    [Inject] private UserInterface _interface = null!;
 
     private Routine? _holding;
     private double _steadyUntil, _heldSince;
@@ -70,13 +76,42 @@ public sealed partial class BossAI
         }
     }
 
+    /// <summary>Somebody has told him to put his fists down. In a leader's fight he can't leave; he can show that he has heard it.</summary>
+    private IEnumerator LetPlayerBow()
+    {
+        if (_players.PlayerManager?.Animator?.Playback is not { } body || Host.Animation.ClipOf(Bow) is not { } bow)
+        {
+            yield break;
+        }
+
+        body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+        body.Play(bow, 0.1f, ClipPlayer.StoryLayer, true);
+        OnMoment?.Invoke("bowed");
+        yield return Wait.Seconds(bow.Length);
+        if (body.IsAlive())
+        {
+            body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
+        }
+    }
+
     private IEnumerator Hold(MotionClip clip)
     {
         Gesture(clip);
         OnMoment?.Invoke("ceremony");
         yield return Wait.Seconds(Grace);
         OnMoment?.Invoke("respect");
-        yield return Wait.Seconds((clip.TimeOf("nod") ?? clip.Length) - Grace);
+        bool hasBowed = false;
+        for (double nodsAt = Time.Now + (clip.TimeOf("nod") ?? clip.Length) - Grace; Time.Now < nodsAt;)
+        {
+            if (!hasBowed && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed)
+            {
+                hasBowed = true;
+                Run(LetPlayerBow());
+            }
+
+            yield return null;
+        }
+
         _holding = null;
         OnMoment?.Invoke("thanks");
         PlayVoice(_applauseSFXKey);

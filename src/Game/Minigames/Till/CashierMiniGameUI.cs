@@ -393,7 +393,7 @@ public sealed class CashierMiniGameUI : Component
         int number = Shift!.Customers + _waiting.Count + 1;
         if (_questWords?.Rows.Find(row => row.When == $"customer{number}" && row.Who != Keeper) is { } own)
         {
-            _waiting.Enqueue(new TillCustomer(own.Who, own, null, null));
+            _waiting.Enqueue(new TillCustomer(own.Who, own, null, _questWords.Rows.Find(row => row.When == $"customer{number}_no")));
         }
         else
         {

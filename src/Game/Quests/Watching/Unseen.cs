@@ -9,7 +9,8 @@ namespace Corvane.Game.Quests.Watching;
 
 /// <summary>
 /// Something that is never where it was, or what it was, once nobody has looked for a moment. Each time the player sees it anew it
-/// gets a remark: when=1 or when=one, and so on. After its last change the key does what it does there, and the step is done.
+/// gets a remark: when=1 or when=one, and so on. After its last change the key does what it does there, and the step is done. Who
+/// presses it before that hears when=knock, and then knock_again.
 /// </summary>
 public sealed class Unseen : StepPart
 {
@@ -46,7 +47,7 @@ public sealed class Unseen : StepPart
     private Vector3 _home;
     private float _unseen;
     private int _remarks;
-    private bool _wasSeen;
+    private bool _wasSeen, _isKnocked;
 
     /// <summary>How often it has changed.</summary>
     public int Changes { get; private set; }
@@ -63,6 +64,16 @@ public sealed class Unseen : StepPart
     public override Transform? Target => _wasSeen && Changes < Last ? aside : null;
 
     internal override bool IsOffered => Changes >= Last && (!isSeenOnly || _remarks > Last);
+
+    internal override bool OnSpokenTo()
+    {
+        if (_isKnocked)
+        {
+            return Say("knock_again");
+        }
+
+        return _isKnocked = SayAll("knock");
+    }
 
     private int Last => Math.Max(places.Count, looks.Count - 1);
 
@@ -120,9 +131,9 @@ public sealed class Unseen : StepPart
             place = ground;
         }
 
-        if (_sight.Sees(place, BesidePicture) && IsPlayerWithin(SeenWithin))
+        if ((_sight.Sees(place, BesidePicture) && IsPlayerWithin(SeenWithin)) || (Player is { } player && Vector3.Distance(player.Transform.Position, place) < Beside))
         {
-            // He looks just where it would go.
+            // He looks just where it would go, or stands there.
             return;
         }
 

@@ -1,3 +1,5 @@
+using Corvane.Game.Core;
+
 namespace Corvane.Game.Quests.World;
 
 /// <content>Several have asked for something: to whom he has to bring what he holds, he remembers himself, if he can.</content>
@@ -6,12 +8,15 @@ public sealed partial class Hands
     /// <summary>Whoever comes no nearer to any of them for so long is shown the right one.</summary>
     private const double Remembers = 7.0;
 
+    /// <summary>So long he looks where to take it.</summary>
+    private const double ReadsNext = 3.0;
+
     /// <summary>That much is a step towards somebody, and no turn on the spot.</summary>
     private const float Nearer = 0.5f;
 
     /// <summary>How near he has been to each of them since he took it.</summary>
     private readonly Dictionary<AdditionalQuestSpawn, float> _nearest = [];
-    private double _nearerAt;
+    private double _nearerAt, _takenAt = double.NegativeInfinity;
 
     /// <summary>Whether he has tried somebody else, or found nobody: from then on it is no secret.</summary>
     private bool _isToldWhose;
@@ -48,8 +53,13 @@ public sealed partial class Hands
     public bool AreWaitedFor => _thing.Length > 0 && _quests.GetPriorityActiveQuest() is { } quest && quest.questId == _questId
         && quest.additionalSpawns.Exists(spawn => spawn.wants == _thing && spawn.person.Length > 0 && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false });
 
-    /// <summary>Whether somebody or something of a quest still lacks what he holds.</summary>
-    internal bool IsWantedIn(RuntimeQuest quest)
+    /// <summary>Whether somebody waits for what he holds, and nobody has refused it yet: then only whoever looks for another thing is offered one, and nobody reads that he has taken the wrong one.</summary>
+    internal bool IsRight => AreWaitedFor && !_isToldWhose;
+
+    internal bool IsJustTaken => _host.Time.Now - _takenAt < ReadsNext;
+
+    /// <summary>Whether somebody or something of a quest lacks what he holds now. What is for a later step keeps him from nothing.</summary>
+    internal bool IsWantedIn(RuntimeQuest quest, TimeOfDay now)
     {
         if (!IsFor(quest.questId))
         {
@@ -58,7 +68,7 @@ public sealed partial class Hands
 
         foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
         {
-            if (spawn.wants == _thing && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false })
+            if (spawn.wants == _thing && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false } step && quest.IsObjectiveActionable(step, now))
             {
                 return true;
             }

@@ -191,7 +191,7 @@ public sealed partial class Hands : IDisposable
 
     private void Hold(string questId, string thing)
     {
-        (_questId, _thing) = (questId, thing);
+        (_questId, _thing, _takenAt) = (questId, thing, _host.Time.Now);
         if (_saves.GetSaveData()?.Quests is { } record)
         {
             (record.heldThingQuestId, record.heldThing) = (questId, thing);

@@ -87,7 +87,7 @@ public partial class QuestThing
             return true;
         }
 
-        if (_hands.Thing.Length > 0 && Maths.Level(_stands.Transform.Position - player.Transform.Position).Length() > ForExchange)
+        if (_hands.Thing.Length > 0 && ((_hands.IsRight && (_hands.IsJustTaken || !IsLookedAt)) || Maths.Level(_stands.Transform.Position - player.Transform.Position).Length() > ForExchange))
         {
             return false;
         }

@@ -93,6 +93,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool DoesStep => Spawn.IsGoal && _waypoint.ActiveStep == (Step.QuestId, Spawn.tiedToObjectiveId);
 
+    internal override bool IsSought => DoesStep || (Spawn.IsGoal && Step is { IsOpen: true, IsFollowed: true });
+
     internal override bool IsMeantOnSight => Spawn is { IsToTake: true, isOnTheWay: true };
 
     internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;
@@ -109,6 +111,9 @@ public partial class QuestThing : Interactable, IQuestThing
     internal override bool MayBeTried => Spawn is { wants.Length: > 0, person.Length: > 0 } && IsCarrying;
 
     private protected QuestStep Step => _step ??= new QuestStep(Host);
+
+    /// <summary>What has no use yet may have a word for whoever tries it all the same.</summary>
+    internal override bool Reply() => IsAnsweredByPart;
 
     private protected bool IsAnsweredByPart => _part?.OnSpokenTo() == true;
 
@@ -369,7 +374,7 @@ public partial class QuestThing : Interactable, IQuestThing
             IsDone = _quests.IsQuestActive(Step.QuestId);
             if (!IsDone)
             {
-                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUESTS_FULL"));
+                _uiRegistry.AnswerKey(Host.Texts.Get("QUESTS_FULL"));
             }
 
             _dialogueTracker.OnNPCDialogue(Spawn.person, Step.QuestId);

@@ -84,7 +84,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return false;
         }
 
-        if (_hands.IsWantedIn(quest))
+        if (_hands.IsWantedIn(quest, _time.CurrentTimeOfDay))
         {
             return true;
         }

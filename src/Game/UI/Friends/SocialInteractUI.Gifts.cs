@@ -31,6 +31,11 @@ public sealed partial class SocialInteractUI
     private IEnumerable<ItemSO> Presents(string npcId) =>
         _inventory.GetOwnedItems().Where(item => !_quests.Need(item.itemID) || _quests.AskForPresent(npcId, item.itemID, _time.CurrentTimeOfDay));
 
+    /// <summary>What he has come to give him, as the story says: nobody has to look for that among everything he owns.</summary>
+    private ItemSO? FindBrought(string npcId) =>
+        _quests.GetPriorityActiveQuest() is { status: QuestStatus.Active } quest && quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { type: ObjectiveType.GiftNPC, targetType.Length: > 0 } step && step.npcId == npcId
+            ? _inventory.GetOwnedItems().FirstOrDefault(item => item.itemID == step.targetType) : null;
+
     private void GiveGift() => ShowGifts(true);
 
     private void ShowGifts(bool areShown)

@@ -103,6 +103,13 @@ public sealed partial class SocialInteractUI : Component
 
         Object.SetActive(true);
         (_currentSocialNPC, _currentNPCData, _currentRelationship) = (person, friend, LevelOf(friend));
+        if (FindBrought(friend.npcId) is { } brought)
+        {
+            _selectedGiftItem = brought;
+            ConfirmGift();
+            return;
+        }
+
         npcNameText?.Text = FriendName;
         if (npcPortraitImage != null)
         {

@@ -31,6 +31,9 @@ public sealed class MapSlip : Component
 {
     private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, BesideMetres = 25f, ChosenSize = 1.33f, StopSize = 40f, OntoWay = 4f;
 
+    /// <summary>Whoever goes to his quest arrives so far before it, on the way there.</summary>
+    private const float BeforeGoal = 12f;
+
     /// <summary>Where nothing lies near the goal, a journey is worth it that leaves at most this share of the way.</summary>
     private const float MuchNearer = 0.6f;
     private const int MostPeople = 3;
@@ -73,6 +76,7 @@ public sealed class MapSlip : Component
     [Inject] private QuestWorldSpawner _questWorld = null!;
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private FreeSpots _spots = null!;
 
     private readonly HashSet<Button> _heard = [];
     private readonly NavigationPath _way = new();
@@ -157,12 +161,7 @@ public sealed class MapSlip : Component
     private MiniMapObject? FindFirst()
     {
         TownPlaces.Ground? sought = World.Find<GangMarks>()?.Sought;
-        Vector3 own = _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero;
-        if (!_map.IsOfRoom && !_town.IsInTown(own))
-        {
-            // Whoever has no quest looks for the door behind which he is.
-            own = _town.DoorTo(_game.CurrentScene?.sceneName) ?? own;
-        }
+        Vector3 own = _map.IsOfRoom ? _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero : OwnPlace;
 
         return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
             .OrderBy(sign => sought == null || sign.Object.Get<GangMark>()?.Ground != sought).ThenBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
@@ -233,7 +232,7 @@ public sealed class MapSlip : Component
         if (goButton != null)
         {
             bool isInThisRoom = sign is { Icon: QuestSign } && !IsOutside && _waypoint.ActiveGoal != null;
-            string? why = isInThisRoom ? "MAP_NEAR" : location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
+            string? why = isInThisRoom ? "MAP_NEAR" : StreetGoalOf(sign) != null ? null : location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
                 : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : CornerNear(GoalOf(sign)) == null ? "MAP_ON_FOOT" : null : null;
             goButton.Object.SetActive(location != null || why != null || sign is { Icon: QuestSign } || (gang != null && IsOutside));
             why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : IsWalkedTogether(sign) ? "MAP_WALK" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
@@ -246,7 +245,7 @@ public sealed class MapSlip : Component
     }
 
     /// <summary>Where the nearest stop is still some way off, it says so before he goes.</summary>
-    private string GoText(MiniMapObject? sign, PhoneMapLocation? location) => sign is { Icon: QuestSign } && location != null && ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, GoalOf(sign)) > BesideMetres
+    private string GoText(MiniMapObject? sign, PhoneMapLocation? location) => sign is { Icon: QuestSign } && StreetGoalOf(sign) == null && location != null && ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, GoalOf(sign)) > BesideMetres
         ? Host.Texts.Get("MAP_GO_PART", values: [NameOf(location, arrival.position)]) : Host.Texts.Get("MAP_GO");
 
     /// <summary>As its own sign is called: after the door there, or where there is none, by a name of its own.</summary>
@@ -355,7 +354,14 @@ public sealed class MapSlip : Component
     private bool IsWalkedTogether(MiniMapObject? sign) => sign != null && !_ride.IsMounted && _questWorld.IsUnderWay && _waypoint.ActiveGoal is { } goal
         && (sign.Icon == QuestSign || sign.Object.Get<GangMark>() != null) && Vector3.Distance(sign.Transform.Position, goal) < NearQuestMetres && LeftTo(goal) >= NearQuestMetres;
 
-    private float LeftTo(Vector3 goal) => _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
+    /// <summary>Where he is in the town: in a room that is the door behind which it lies.</summary>
+    private Vector3 OwnPlace => _playerRegistry.PlayerTransform?.Position is not { } place ? Vector3.Zero : _town.IsInTown(place) ? place : _town.DoorTo(_game.CurrentScene?.sceneName) ?? place;
+
+    private float LeftTo(Vector3 goal) => Vector3.Distance(OwnPlace, goal);
+
+    /// <summary>Where in the streets his quest goes on, if that is far, and one gets there on foot from any place that he knows.</summary>
+    private Vector3? StreetGoalOf(MiniMapObject? sign) => sign is { Icon: QuestSign } && GoalOf(sign) is var goal && _town.IsInTown(goal) && LeftTo(goal) >= NearQuestMetres && Host.Navigation.Nearest(goal, OntoWay, out Vector3 ground)
+        && places?.locations.Exists(location => IsKnown(location) && ArrivalOf(location) is { } arrival && Host.Navigation.CanReach(arrival.position, ground)) == true ? ground : null;
 
     private bool IsKnown(PhoneMapLocation location) => location.requiredQuestId.Length == 0 || _quests.IsQuestCompleted(location.requiredQuestId);
 
@@ -400,6 +406,13 @@ public sealed class MapSlip : Component
             return;
         }
 
+        if (StreetGoalOf(_chosen) is { } street && _spots.OnWayTo(street, BeforeGoal) is var (place, back) && PartAt(place) is { } part && _town.PlaceOf(part.area) is { } area)
+        {
+            _map.SetExpanded(false);
+            _game.SwitchScene(area, 0, false, true, part.name, back, place);
+            return;
+        }
+
         if ((_chosen.Object.Get<GangMark>() ?? (_chosen.Icon == QuestSign && LocationOf(_chosen) == null ? CornerNear(GoalOf(_chosen)) : null)) is { } gang)
         {
             GoTo(gang.Ground);
@@ -415,6 +428,8 @@ public sealed class MapSlip : Component
         _map.SetExpanded(false);
         _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk, goal);
     }
+
+    private TownPlaces.Chunk? PartAt(Vector3 place) => _town.Places.chunks.Find(part => new Box(part.min, part.max).ClosestPoint(place) == place);
 
     /// <summary>Where the quest goes on from there, round the first corner. The gate that its sign marks may be behind him by then: he looks past it.</summary>
     private Vector3? WayOn(TownPlaces.Spawn arrival, Vector3 goal)

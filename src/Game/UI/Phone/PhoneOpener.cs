@@ -57,7 +57,7 @@ public sealed class PhoneOpener : Component
         bool isAway = _saves.GetGameFlag(AwayFlag);
         if ((isAway || _fights.GetCurrentCombatState() == CombatModeState.InCombat) && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked)
         {
-            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get(isAway ? "PHONE_NONE" : "PHONE_FISTS"));
+            _uiRegistry.AnswerKey(Host.Texts.Get(isAway ? "PHONE_NONE" : "PHONE_FISTS"));
         }
 
         // What explains the key lets it through.
