@@ -37,7 +37,7 @@ public sealed class PropBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["props", "rooms/things.txt", "rooms/pictures.txt", "people/marks.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Finger.cs", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Finger.cs", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Drawing/Handwriting.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
 
     public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language, isHeld: true);
 

@@ -21,9 +21,6 @@ public sealed class RoomPictures : IPictures
 
     private const int Gap = 4;
 
-    /// <summary>How far handwriting leans.</summary>
-    private const float Handwriting = 0.22f;
-
     /// <summary>Text keeps away from the right edge.</summary>
     private const float Margin = 8f;
 
@@ -202,7 +199,15 @@ public sealed class RoomPictures : IPictures
                     string weight = words[at++], text = words[at++];
                     string[] languages = text.Split('|');
                     (float anchor, float room) = shape == "c" ? (0.5f, MathF.Min(n[0], picture.Width - n[0]) * 2f - Margin) : (0f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin));
-                    canvas.Text(weight == "black" ? bold : plain, languages[Math.Min(_language, languages.Length - 1)], X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * scale, color, anchor, weight == "black" ? n[2] * 0.018f * scale : 0f, MathF.Max(1f, room) * scale, slant: weight == "hand" ? Handwriting : 0f);
+                    string written = languages[Math.Min(_language, languages.Length - 1)];
+                    float most = MathF.Max(1f, room) * scale;
+                    if (weight == "hand")
+                    {
+                        Handwriting.Write(canvas, written, X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * scale, color, anchor, most);
+                        break;
+                    }
+
+                    canvas.Text(weight == "black" ? bold : plain, written, X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * scale, color, anchor, weight == "black" ? n[2] * 0.018f * scale : 0f, most);
                     break;
                 default:
                     throw new InvalidDataException($"pictures.txt:{line}: '{shape}' is no shape.");
