@@ -46,6 +46,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to. In a fight nobody stands as near as that who takes no part in it, or only waits.</summary>
     private const float BeforeFollowed = 1.5f, BeforeFighter = 0.8f;
 
+    /// <summary>Where the lens is close to him himself, whoever is nearer than this share of the way makes room too: his head would hide the street.</summary>
+    private const float NearShare = 0.62f;
+
     /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
     private const double LongestStep = 0.1;
 
@@ -803,7 +806,7 @@ internal sealed class GamePicture : IDisposable
 
         double now = _host.Time.Now;
         bool isSought = person.IsSought && !scene.IsComposed && distance > VeilsAll;
-        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && (!IsInFight || person.Object.Layer != Layers.Enemy);
+        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && Vector3.Distance(followed, eye) is var toHim && distance < (scene.Opponent != null ? toHim - BeforeFighter : MathF.Max(toHim - BeforeFollowed, toHim * NearShare)) && (!IsInFight || person.Object.Layer != Layers.Enemy);
         float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
         // Whom the player fights is there to be seen: the camera goes round him.
         float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));

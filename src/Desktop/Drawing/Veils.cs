@@ -439,12 +439,6 @@ public sealed class Veils
         float at = MathF.Max(Least, depth), top = MathF.Min(High, (off.Y + box.HalfSize.Y) / at), foot = MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
         if (!IsIndoors && off.Y - box.HalfSize.Y is > 0f and var above)
         {
-            if (IsOver(box, person))
-            {
-                // Whoever stands under an awning sees it: without it its signs and strings would hang in the sky.
-                return false;
-            }
-
             // Of a roof over the lens one sees the underside, from the picture's upper edge to its far end.
             float end = depth + halfDepth, begins = MathF.Max(above / High, depth - halfDepth);
             (at, top, foot) = (MathF.Max(Least, 2f * begins * end / (begins + end)), High, above / end);
@@ -453,13 +447,6 @@ public sealed class Veils
 
         float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at), height = top - foot;
         return width > 0f && height > 0f && width * height > 4f * Wide * High * much * (slack > 0f ? 1f - Kept : 1f);
-    }
-
-    /// <summary>Whether it is the roof over his head.</summary>
-    private static bool IsOver(in CollisionBox box, Vector3 person)
-    {
-        Vector3 inside = Vector3.Abs(Turned(box, person));
-        return inside.X < box.HalfSize.X && inside.Z < box.HalfSize.Z && box.Center.Y - box.HalfSize.Y > person.Y + ToHead;
     }
 
     /// <summary>Whether he has come up to it from the eye's side, between its stools and under its parasol: without it he would run against nothing. From high up the parasol hides him.</summary>

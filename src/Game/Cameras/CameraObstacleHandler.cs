@@ -43,7 +43,7 @@ public sealed class CameraObstacleHandler : Component
     [LayerMask] public int obstacleLayers = Layers.Walls | (1 << Layers.Lens);
 
     /// <summary>With the back to a wall the camera looks over his shoulder. Nearer than this it rather stands in the wall, and what is before the player vanishes.</summary>
-    public float minDistance = 1.8f;
+    public float minDistance = 2.7f;
 
     /// <summary>Right behind the player the camera stands so much higher in a room, and so much lower in the street.</summary>
     public float closeLift = 0.35f, closeDrop = 0.5f;

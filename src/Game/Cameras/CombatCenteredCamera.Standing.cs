@@ -62,7 +62,8 @@ public sealed partial class CombatCenteredCamera
         return ahead <= 0f ? 0f : MathF.Min(MostBeside * distance, (HalfWidth * (2f * distance + soon) - beside * distance) / soon);
     }
 
-    /// <summary>Somebody or something right before him that the key is for.</summary>
+    /// <summary>Somebody or something right before him that the key is for, or else what he is on his way to.</summary>
     private Vector3? Faced(PlayerManager player) =>
-        _placesInReach.Offered is { interactionType: not InteractionType.TELEPORT } place && Maths.Level(place.LookedAt - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? place.LookedAt : null;
+        (_placesInReach.Offered is { } place ? place.interactionType != InteractionType.TELEPORT ? place.LookedAt : null : _playerRegistry.Interest?.Invoke()) is { } there
+            && Maths.Level(there - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? there : null;
 }

@@ -59,7 +59,7 @@ public sealed class CameraTests : IDisposable
         _course.Wait(3f);
         Assert.Equal(before, Look.GetYaw(), 3);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 1.2f, 3.6f);
-        Assert.InRange(Eye.WorldToShare(_course.Player.Transform.Position + Vector3.UnitY * 1.85f).Y, 0.8f, 1f);
+        Assert.InRange(Eye.WorldToShare(_course.Player.Transform.Position + Vector3.UnitY * 1.85f).Y, 0.65f, 0.95f);
 
         Look.SetYaw(10f);
         for (int i = 0; i < 20; i++)

@@ -13,7 +13,7 @@ public sealed class VeilsTests
     [InlineData("the roof of a bus stop right over the lens", 0f, 2.7f, -1f, true)]
     [InlineData("one as high as a house", 0f, 4.5f, -1f, false)]
     [InlineData("one at the picture's edge", 4f, 2.7f, -1f, false)]
-    [InlineData("one that he stands under, too", 0f, 2.7f, 1f, false)]
+    [InlineData("one that he stands under, too", 0f, 2.7f, 1f, true)]
     public void A_roof_whose_underside_fills_the_picture_leaves_it(string what, float x, float y, float end, bool isGone)
     {
         var roof = new CollisionBox(new Vector3(x, y, (end - 5f) / 2f), new Vector3(2.5f, 0.1f, (end + 5f) / 2f), 0f, GroundKind.Tiles);

@@ -110,14 +110,19 @@ public static class Tree
         }
 
         Paint bark = Paint.Plain(Bark);
-        mesh.Tube(bark, new(0f, -0.2f, 0f), new(0.1f, 2.2f * scale, 0f), 0.85f * scale, 0.6f * scale, 10);
-        mesh.Tube(bark, new(0.1f, 2.2f * scale, 0f), new(0f, 5f * scale, 0f), 0.6f * scale, 0.4f * scale, 9);
-        mesh.Solid(new Vector3(-0.88f, 0f, -0.88f) * scale, new Vector3(0.88f, 5f, 0.88f) * scale, GroundKind.Wood);
-        for (int i = 0; i < 9; i++)
+
+        // Its foot is as wide as a stall, and people fight round it.
+        mesh.Veil(() =>
         {
-            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 9f + 0.3f);
-            mesh.Tube(bark, new(sin * 1.2f * scale, -0.1f, cos * 1.2f * scale), new(sin * 0.3f * scale, 1.7f * scale, cos * 0.3f * scale), 0.1f * scale, 0.28f * scale, 5);
-        }
+            mesh.Tube(bark, new(0f, -0.2f, 0f), new(0.1f, 2.2f * scale, 0f), 0.85f * scale, 0.6f * scale, 10);
+            mesh.Tube(bark, new(0.1f, 2.2f * scale, 0f), new(0f, 5f * scale, 0f), 0.6f * scale, 0.4f * scale, 9);
+            mesh.Solid(new Vector3(-0.88f, 0f, -0.88f) * scale, new Vector3(0.88f, 5f, 0.88f) * scale, GroundKind.Wood);
+            for (int i = 0; i < 9; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 9f + 0.3f);
+                mesh.Tube(bark, new(sin * 1.2f * scale, -0.1f, cos * 1.2f * scale), new(sin * 0.3f * scale, 1.7f * scale, cos * 0.3f * scale), 0.1f * scale, 0.28f * scale, 5);
+            }
+        });
 
         for (int i = 0; i < 14; i++)
         {
