@@ -274,7 +274,7 @@ public sealed class BareWalls
         return best;
     }
 
-    /// <summary>All plaster or plain paint of one colour in one plane, seen from its front: x to the right from its lower left corner, y up.</summary>
+    /// <summary>All plaster, bricks or plain paint of one colour in one plane, seen from its front: x to the right from its lower left corner, y up.</summary>
     private sealed class Face
     {
         private readonly List<(Vector2 A, Vector2 B, Vector2 C)> _triangles = [];
@@ -303,7 +303,7 @@ public sealed class BareWalls
         {
             const float Flat = 0.02f, SameWay = 0.9995f, SamePlane = 0.006f, LeastPiece = 0.3f;
             var faces = new List<Face>();
-            foreach (MeshBuilder.Batch batch in mesh.Batches.Where(batch => batch.Material is "surface/plaster" or Paint.Surface))
+            foreach (MeshBuilder.Batch batch in mesh.Batches.Where(batch => batch.Material is "surface/plaster" or "surface/paving" or Paint.Surface))
             {
                 for (int i = 0; i < batch.Indices.Count; i += 3)
                 {

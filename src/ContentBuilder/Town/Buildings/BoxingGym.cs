@@ -12,7 +12,7 @@ public static class BoxingGym
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, high = building.Height * 0.7f;
         Paint wall = Paint.Plaster("E8C9A0"), red = Building.Skin(mesh, Paint.Plain("A83232"));
         Building.Body(mesh, building, wall, Color.Parse("FBF6EA"), building.Size.X, building.Size.Y, -0.8f, high, 1, 3.4f, 1.9f, 1.1f);
-        mesh.Box(red, new(-x - 0.02f, -0.8f, -z - 0.04f), new(x + 0.02f, 1f, z + 0.04f), Sides.Around);
+        mesh.Box(red, new(-x - 0.07f, -0.8f, -z - 0.07f), new(x + 0.07f, 1f, z + 0.07f), Sides.Around);
         Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("9A4A36"))), -x, x, -z, z, high, 0.6f, building.Height - high);
         mesh.Solid(new(-x, -0.8f, -z), new(x, high, z));
         if (mesh.Far)

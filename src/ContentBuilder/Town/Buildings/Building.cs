@@ -84,6 +84,7 @@ public static class Building
         float front = mesh.Pose.Yaw;
         Around(mesh, width, depth, length =>
         {
+            Courses(mesh, wall, trim, length, low, high, storey, floors);
             int count = Math.Max(1, (int)((length - 1f) / every));
             for (int floor = 0; floor < floors; floor++)
             {
@@ -100,6 +101,24 @@ public static class Building
                 }
             }
         });
+    }
+
+    /// <summary>A darker foot, pillars at the corners and a ledge for each floor: masons don't leave a large wall without any.</summary>
+    private static void Courses(MeshBuilder mesh, Paint wall, Color trim, float length, float low, float high, float storey, int floors)
+    {
+        const float Foot = 0.6f, Pillar = 0.42f, Out = 0.04f, Ledge = 0.14f;
+        float ground = MathF.Max(0f, low);
+        mesh.Box(Paint.Plaster(Color.Lerp(wall.Color, trim, 0.25f) * 0.74f), new(0f, low, -Out), new(length, ground + Foot, 0f), Sides.Front | Sides.Top);
+        foreach (float x in (ReadOnlySpan<float>)[0f, length - Pillar])
+        {
+            mesh.Box(Paint.Plain(trim), new(x, ground + Foot, -Out), new(x + Pillar, high, 0f), Sides.Front | Sides.Left | Sides.Right);
+        }
+
+        for (int floor = 1; floor <= floors; floor++)
+        {
+            float at = floor == floors ? high - 0.3f : ground + floor * storey - Ledge / 2f;
+            mesh.Box(Paint.Plain(trim), new(0f, at, -2f * Out), new(length, at + Ledge, 0f), Sides.Front | Sides.Top | Sides.Bottom);
+        }
     }
 
     /// <summary>From afar neighbouring windows are one dark band.</summary>

@@ -10,7 +10,7 @@ public static class EngineShed
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, wall = building.Height * 0.7f;
-        Paint brick = Building.Skin(mesh, Paint.Plaster("9A5A40")), steel = Building.Skin(mesh, Paint.Planks(Color.Parse("7A6A60")));
+        Paint brick = Building.Skin(mesh, Paint.Paving(Color.Parse("AC6B4E"))), steel = Building.Skin(mesh, Paint.Planks(Color.Parse("7A6A60")));
         mesh.Box(brick, new(-x, -0.5f, -z), new(x, wall, z), Sides.Around);
         const int Steps = 6;
         for (int i = 0; i < Steps; i++)

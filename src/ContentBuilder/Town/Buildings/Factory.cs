@@ -9,7 +9,7 @@ public static class Factory
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, wall = building.Height * 0.62f;
-        Paint brick = Paint.Plaster("A8583A"), steel = Building.Skin(mesh, Paint.Planks(Color.Parse("8A8F92")));
+        Paint brick = Paint.Paving(Color.Parse("B8694A")), steel = Building.Skin(mesh, Paint.Planks(Color.Parse("8A8F92")));
         Building.Body(mesh, building, brick, Color.Parse("D8C0A0"), building.Size.X, building.Size.Y, -0.6f, wall, 1, 4.2f, 2.2f);
         int teeth = Math.Max(3, (int)(building.Size.X / 7f));
         float tooth = building.Size.X / teeth;
