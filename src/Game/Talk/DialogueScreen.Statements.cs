@@ -289,11 +289,11 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>How high a line reaches with its name, in halves of the picture from its middle.</summary>
-    internal float TopOfWords(string line)
+    internal float TopOfWords(string line, bool isAnswered = false)
     {
         const float Letter = 17f, Row = 58f, Name = 44f, HalfPage = 540f;
         float rows = MathF.Ceiling(line.Length * Letter / MathF.Max(Letter, actorSpeech?.Rectangle.Width ?? 0f));
-        return (HalfPage - PaperEnd + rows * Row + AboveText + BelowText + Name) / HalfPage;
+        return (HalfPage - PaperEnd + rows * Row + AboveText + BelowText + Name + (isAnswered ? AboveKeys : 0f)) / HalfPage;
     }
 
     private void FitPaper(Label text, float above = 0f)

@@ -333,6 +333,7 @@ public sealed partial class TalkStage
         }
 
         _asker = "";
+        _finder.WordsTop = Screen?.TopOfWords(_spoken?.Text ?? "", true) ?? 0f;
         string shot = _rules.Choose(row);
         if (_view is not { Seconds: > LongGlide })
         {
@@ -350,13 +351,13 @@ public sealed partial class TalkStage
         }
     }
 
-    /// <summary>Where on the page so many answers cover nobody's face, and as little as possible of people; if it makes no difference, on the side to which he looks.</summary>
+    /// <summary>Where on the page so many answers cover nobody's face, nothing that somebody holds, and as little as possible of people; if it makes no difference, on the side to which he looks.</summary>
     private float PlaceBeside(int answers, bool onLeft)
     {
         // In units of the page, whose middle is the picture's: they lie right above the words.
         const float Least = 110f, Most = 1090f, Step = 70f, Wide = 610f, HalfPage = 960f, HalfPageHigh = 540f, Bottom = -235f, Row = 92f;
-        const float Rim = 0.17f, Crown = 0.16f, Chin = 0.17f, HalfTrunk = 0.25f, Waist = 0.75f;
-        const float FaceCost = 6f, TrunkCost = 1f, AwayCost = 0.4f;
+        const float Rim = 0.17f, LargestThing = 0.25f, Crown = 0.16f, Chin = 0.17f, HalfTrunk = 0.25f, Waist = 0.75f;
+        const float FaceCost = 6f, ThingCost = 4f, TrunkCost = 1f, AwayCost = 0.4f;
         float best = 0f, least = float.PositiveInfinity, top = Bottom + answers * Row;
         for (float left = Least; left <= Most; left += Step)
         {
@@ -368,6 +369,12 @@ public sealed partial class TalkStage
                 {
                     float metre = HalfPageHigh / (eyes.Z * HalfHigh), x = eyes.X * metre + HalfPage - left, y = eyes.Y * metre;
                     cost += FaceCost * Covered(x, Rim * metre, y - Chin * metre, y + Crown * metre) + TrunkCost * Covered(x, HalfTrunk * metre, y - Waist * metre, y - Chin * metre);
+                }
+
+                if (actor.HoldsThing && _camera.Transform.PointToLocal(actor.Hand) is { Z: > 0.1f } thing)
+                {
+                    float metre = HalfPageHigh / (thing.Z * HalfHigh), half = MathF.Min(LargestThing, actor.ThingSize * 0.5f) * metre, y = thing.Y * metre;
+                    cost += ThingCost * Covered(thing.X * metre + HalfPage - left, half, y - half, y + half);
                 }
             }
 
