@@ -3,7 +3,7 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Things;
 
-/// <summary>A long festive flag on a bent bamboo pole, as they stand wherever the town is proud of something.</summary>
+/// <summary>A long festive flag on a bent bamboo pole, as they stand wherever the town is proud of something. It ends over the heads of those who talk beside it.</summary>
 public static class Banner
 {
     private static readonly string[] Colors = ["D2453C", "E3B33A", "3F8F6B", "2F6FC0", "E8862E", "A94F8A"];
@@ -15,7 +15,7 @@ public static class Banner
             return;
         }
 
-        const float High = 4.9f, Cloth = 3.5f, Wide = 0.62f, Bend = 0.85f;
+        const float High = 5.2f, Cloth = 2.85f, Wide = 0.62f, Bend = 0.85f;
         int own = random.Next(Colors.Length);
         Color first = Color.Parse(Colors[own]), second = Color.Parse(Colors[(own + 1 + random.Next(Colors.Length - 1)) % Colors.Length]);
         Paint bamboo = Paint.Plain("C9A862");
