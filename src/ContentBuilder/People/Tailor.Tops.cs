@@ -163,7 +163,7 @@ internal sealed partial class Tailor
             if (inner != null)
             {
                 float below = inner(p);
-                float covered = below - 5f;
+                float covered = below - (sleeveless ? 8f : 5f);
                 if (sleeve > 0f)
                 {
                     covered = MathF.Max(covered, _body.AlongArm(q) - sleeve);
@@ -194,8 +194,14 @@ internal sealed partial class Tailor
             case "jacket" or "varsity" or "track-top":
                 AddJacketCollar(garment.Trim, 36f, 46f);
                 break;
-            case "overshirt" or "vestjacket":
-                AddJacketCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, 36f, 66f);
+            case "overshirt":
+                AddJacketCollar(garment.Cloth, 36f, 66f);
+                break;
+            case "vestjacket":
+                // The shirt's collar lies over it: two would stand in each other like petals.
+                FoldedCollar? shirts = _collars.Find(static collar => !collar.IsClosed);
+                _collars.RemoveAll(collar => collar == shirts);
+                AddJacketCollar(shirts?.Color ?? garment.Trim, 33f, 58f);
                 break;
             case "blazer":
                 AddLapels(garment, outer);
