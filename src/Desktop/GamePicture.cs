@@ -49,6 +49,12 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Where the lens is close to him himself, whoever is nearer than this share of the way makes room too: his head would hide the street.</summary>
     private const float NearShare = 0.62f;
 
+    /// <summary>The same for a friend who runs with him: he is never much bigger in the picture.</summary>
+    private const float NearShareOfFriends = 0.75f;
+
+    /// <summary>And up to this share whoever would be a trunk without legs at the picture's lower edge.</summary>
+    private const float CutOffShare = 0.85f;
+
     /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
     private const double LongestStep = 0.1;
 
@@ -806,8 +812,9 @@ internal sealed class GamePicture : IDisposable
 
         double now = _host.Time.Now;
         bool isSought = person.IsSought && !scene.IsComposed && distance > VeilsAll;
-        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && Vector3.Distance(followed, eye) is var toHim && distance < (scene.Opponent != null ? toHim - BeforeFighter : MathF.Max(toHim - BeforeFollowed, toHim * NearShare)) && (!IsInFight || person.Object.Layer != Layers.Enemy);
-        float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
+        bool isPassing = !isSought && distance < PasserDissolvesFrom && scene.Followed is { } followed && Vector3.Distance(followed, eye) is var toHim && distance < (scene.Opponent != null ? toHim - BeforeFighter : MathF.Max(toHim - BeforeFollowed, toHim * (person.Object.Layer == Layers.Ally ? NearShareOfFriends : NearShare))) && (!IsInFight || person.Object.Layer != Layers.Enemy);
+        float cutOff = isPassing || (scene is { IsComposed: false, Opponent: null, Followed: { } walks } && distance < Vector3.Distance(walks, eye) * CutOffShare && Vector3.Distance(Maths.Level(walks), Maths.Level(place)) > Himself) ? CutOff(place) : 0f;
+        float tooNear = MathF.Max(isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver, cutOff);
         // Whom the player fights is there to be seen: the camera goes round him.
         float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
         if (!person.StaysWhole && scene.SoftBeyond > 0f && _host.Cameras.Main is { } lens && Vector3.Dot(place - eye, lens.View.Forward) < scene.SoftBeyond - BeforeTalk)
@@ -815,7 +822,7 @@ internal sealed class GamePicture : IDisposable
             gone = 1f;
         }
 
-        person.MakeWay(gone, now, isSought);
+        person.MakeWay(gone, now, isSought && cutOff < 0.5f);
         gone = person.Gone;
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))

@@ -176,7 +176,7 @@ internal sealed class SmallThings
     private static bool FillsPicture(in Box box, Vector3 eye, Vector3 middle, float slack)
     {
         const float Halfway = 0.75f, Wide = 0.87f, High = 0.49f, Much = 0.1f, Least = 0.5f;
-        if (!IsBoard(box, middle) || MathF.Max(box.Size.X, box.Size.Z) > WidestBoard || MathF.Min(box.Size.X, box.Size.Z) > ThickestBoard)
+        if (!(IsBoard(box, middle) || IsPlacard(box)) || MathF.Max(box.Size.X, box.Size.Z) > WidestBoard || MathF.Min(box.Size.X, box.Size.Z) > ThickestBoard)
         {
             return false;
         }
@@ -203,6 +203,13 @@ internal sealed class SmallThings
     }
 
     private static bool IsBoard(in Box box, Vector3 middle) => MathF.Max(box.Size.X, box.Size.Z) > Broad && box.Min.Y < middle.Y && box.Max.Y > middle.Y + ToHead;
+
+    /// <summary>Whether it is as thin as a poster on legs: it is no wall, and nothing stands on it.</summary>
+    private static bool IsPlacard(in Box box)
+    {
+        const float Thin = 0.4f, High = 0.7f;
+        return MathF.Min(box.Size.X, box.Size.Z) < Thin && box.Size.Y > High;
+    }
 
     /// <summary>Whether he sits on it: a motorcycle begins behind his back.</summary>
     private static bool IsSeat(in Box box, Vector3 person) => person.X > box.Min.X && person.X < box.Max.X && person.Z > box.Min.Z && person.Z < box.Max.Z;
