@@ -129,7 +129,7 @@ public sealed partial class VehicleBuilder(VehicleShape shape, Detail detail)
     }
 
     /// <summary>What is round and large shows its corners first.</summary>
-    private int Sides(int near) => Near || (_isCar && !Far) ? near : Far ? Math.Clamp(near / 2, 4, 6) : Math.Clamp(near * 2 / 3, 4, near >= Large ? 14 : 8);
+    private int Sides(int near) => Near || (_isCar && !Far) ? near : Far ? Math.Clamp(near / 2, 4, 6) : Math.Clamp(near * 3 / 4, 4, near >= Large ? 14 : 10);
 
     private void Use(VehicleLine line) => Use(line.Names.Count > 0 ? line.Names[0] : "K", line);
 
@@ -145,7 +145,7 @@ public sealed partial class VehicleBuilder(VehicleShape shape, Detail detail)
         int sides = Near ? line.Count("n", 12) : Sides(line.Count("n", 12));
         float power = 2f / line.Value("p", 2.5f), x = line.Value("x", 0f);
         bool isUpright = line.Has("up");
-        List<float[]> stations = Outlines.Refine(line.Points, isUpright || Far ? 0 : Near ? line.Count("sub", 2) : shape.IsTraffic ? 1 : 0);
+        List<float[]> stations = Outlines.Refine(line.Points, isUpright || Far ? 0 : Near ? line.Count("sub", 2) : shape.IsTraffic || line.Has("A") ? 1 : 0);
         var rings = new List<Vector3[]>();
         Vector2 first = Along(0), last = Along(stations.Count - 1);
         float from = Round(stations[0]), to = Round(stations[^1]);
@@ -233,10 +233,11 @@ public sealed partial class VehicleBuilder(VehicleShape shape, Detail detail)
         float track = line.Value("x", 0f), radius = axle.X, half = line.Value("w", 0.05f), tyre = line.Value("tyre", 0.06f), inner = radius - tyre;
         float hub = line.Value("hub", 0.035f), hubHalf = line.Value("hubw", 0.05f);
         string kind = line.Text("kind", "cast"), rim = line.Text("rim", "S");
-        int sides = Near ? line.Count("n", 20) : Far ? 8 : 12, first = _solids.Facets.Count;
+        int sides = Near ? line.Count("n", 20) : Far ? 8 : 18, first = _solids.Facets.Count;
         var middle = new Vector3(track, axle.X, axle.Y);
         Use("K", line);
         Vector2[] profile = Far ? [new(inner, half), new(radius, half), new(radius, -half), new(inner, -half)]
+            : !Near ? [new(inner, half * 0.75f), new(inner + tyre * 0.5f, half), new(radius, half * 0.3f), new(radius, -half * 0.3f), new(inner + tyre * 0.5f, -half), new(inner, -half * 0.75f)]
             : [new(inner, half * 0.75f), new(inner + tyre * 0.45f, half), new(radius - tyre * 0.12f, half * 0.72f), new(radius, 0f), new(radius - tyre * 0.12f, -half * 0.72f), new(inner + tyre * 0.45f, -half), new(inner, -half * 0.75f)];
         _solids.Disc(middle, Vector3.UnitX, profile, sides);
         if (Near && line.Value("knob", 0f) > 0f)
@@ -400,20 +401,11 @@ public sealed partial class VehicleBuilder(VehicleShape shape, Detail detail)
         Vector3 at = line.Point(0);
         Use("P", line);
         _solids.Box(at, new Vector3(wide, 0.1f, 0.006f), 0f, turn);
-        if (_isCar)
-        {
-            const float Size = 0.052f;
-            Vector3 across = Vector3.UnitX * (-ahead * wide), before = at + new Vector3(0f, 0f, 0.006f * ahead);
-            var face = new PaintedSide(_solids, before - across / 2f - Vector3.UnitY * 0.05f, before + across / 2f - Vector3.UnitY * 0.05f, before + across / 2f + Vector3.UnitY * 0.05f, before - across / 2f + Vector3.UnitY * 0.05f);
-            SignWriter.Write(face, 0, line.Text("text", "MH 1207 PS").Replace('_', ' '), 0.024f, Size, "EDE8DE");
-            return;
-        }
-
-        Use("W", line);
-        for (int i = 0; i < 6; i++)
-        {
-            _solids.Box(at + Vector3.Transform(new Vector3((i - 2.5f + (i > 0 ? 0.3f : 0f)) * wide * 0.14f, 0.012f, 0.004f * ahead), turn), new Vector3(wide * 0.07f, 0.045f, 0.003f), 0f, turn);
-        }
+        // Short ones for two wheels, so that the letters stay as large.
+        bool isLong = wide > 0.3f;
+        float size = isLong ? 0.052f : 0.046f;
+        Vector3 across = Vector3.UnitX * (-ahead * wide / 2f), up = Vector3.Transform(Vector3.UnitY * 0.05f, turn), before = at + Vector3.Transform(Vector3.UnitZ * (0.006f * ahead), turn);
+        SignWriter.Write(new PaintedSide(_solids, before - across - up, before + across - up, before + across + up, before - across + up), 0, line.Text("text", isLong ? "MH 1207 PS" : "MH 417").Replace('_', ' '), 0.027f, size, shape.ColorOf("W", line));
     }
 
     private void Spring(VehicleLine line)

@@ -10,7 +10,7 @@ public static class Bus
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
-        Color blue = Color.Parse("2F7FC4"), cream = Color.Parse("FBE3A2");
+        Color blue = Color.Parse("3A8FD6"), cream = Color.Parse("FFEBB4");
         if (mesh.Far)
         {
             mesh.Box(new Paint(Paint.Distant, cream), new(-Wide, 0.3f, -Half), new(Wide, Roof, Half), Sides.Standing);
@@ -109,7 +109,7 @@ public static class Bus
     private static void Door(MeshBuilder mesh, float from, float to)
     {
         const float X = Wide + 0.02f, Low = 0.34f, High = 2.2f, Layer = 0.003f, Light = 0.35f;
-        Paint leaf = Paint.Gloss(Color.Parse("2F7FC4")), pane = Paint.Plain("B7DCE4"), rubber = Paint.Plain("2C2C32");
+        Paint leaf = Paint.Gloss(Color.Parse("3A8FD6")), pane = Paint.Plain("B7DCE4"), rubber = Paint.Plain("2C2C32");
         float wide = to - from;
         mesh.Box(rubber, new(Wide - 0.2f, Low - 0.03f, from - 0.03f), new(X - Layer, High + 0.04f, to + 0.03f), Sides.All);
         Field(0, "E9CB93", 0f, Low, 1f, High);
