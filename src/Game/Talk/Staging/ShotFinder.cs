@@ -432,7 +432,7 @@ internal sealed class ShotFinder(Host host)
         const float Deep = 6f, BareWall = 7f, Beside = 0.8f, BesideCost = 18f, Edge = 0.35f, WorthOfEdge = 0.5f, Flat = 0.7f;
 
         // One plain side takes no more of a picture than that; this is what each part beyond costs.
-        const float MostOfPlain = 0.22f, PlainCost = 14f;
+        const float MostOfPlain = 0.22f, PlainCost = 17f;
         (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
         Quaternion turn = Maths.Turn(yaw, pitch);
         float length = Vector3.Distance(place, shot.Middle), bare = 0f, beside = 0f;

@@ -24,7 +24,7 @@ public sealed partial class TalkStage
     private const float PairApart = 1f;
 
     /// <summary>Nor do several stand like posts: some shoulder to shoulder, some farther apart.</summary>
-    private static readonly float[] s_apart = [0.72f, 1.02f, 0.8f];
+    private static readonly float[] s_apart = [0.82f, 1.02f, 0.88f];
 
     /// <summary>Degrees that people who talk stand open towards the camera's side: one sees their chests and hands, and no row of sleeves.</summary>
     private const float Open = 30f;
