@@ -134,6 +134,19 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
+    /// <summary>Wares that stand before a shop leave the picture as a whole, with whatever else stands on that piece of pavement.</summary>
+    /// <param name="min">Of all that vanishes.</param>
+    /// <param name="from">Of what stops people, but not the camera.</param>
+    public void VeilWares(Vector3 min, Vector3 max, Vector3 from, Vector3 to)
+    {
+        if (Near)
+        {
+            var wares = new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Tiles);
+            Veils.AddRange([wares, wares]);
+            Furniture.Add(new CollisionBox(Pose.Point((from + to) / 2f), (to - from) / 2f, Pose.Yaw, GroundKind.Wood));
+        }
+    }
+
     /// <summary>A roof over open ground, through which no rain falls. It never leaves the picture: what would hide the player lies far below.</summary>
     public void Roof(Vector3 min, Vector3 max)
     {

@@ -13,6 +13,9 @@ public static class ShopRoom
 
     private const float SideShelf = 0.28f, ShelfHeight = 0.45f, LampInside = 0.75f, Buried = 0.15f;
 
+    /// <summary>What is as tall as this before a shop, a rail of shirts or a tower of boxes, hides the street: it goes with all that reaches so far around it, out over the pavement and up to the awning.</summary>
+    private const float Tall = 1.2f, Around = 0.1f, OnPavement = 0.85f, UnderAwning = 2.05f;
+
     /// <summary>Things on the pavement follow its slope, higher ones less and less.</summary>
     private const float FollowsBelow = 1.2f, LevelFrom = 2.1f;
 
@@ -95,7 +98,15 @@ public static class ShopRoom
                     break;
                 case "block":
                     Vector3 half = new(part[2] / 2f * MathF.Abs(place.M11), part[4] / 2f + Buried, part[3] / 2f), middle = new(part[0] * place.M11, part[4] / 2f - Buried, -part[1]);
-                    mesh.Solid(middle - half, middle + half, Engine.Physics.GroundKind.Wood);
+                    if (part[4] >= Tall)
+                    {
+                        mesh.VeilWares(new(middle.X - half.X - Around, 0f, MathF.Min(middle.Z - half.Z, -OnPavement)), new(middle.X + half.X + Around, UnderAwning, middle.Z + half.Z + Around), middle - half, middle + half);
+                    }
+                    else
+                    {
+                        mesh.Solid(middle - half, middle + half, Engine.Physics.GroundKind.Wood);
+                    }
+
                     break;
             }
         }
