@@ -10,7 +10,7 @@ public static class Bus
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
-        Color blue = Color.Parse("3A8FD6"), cream = Color.Parse("FFEBB4");
+        Color blue = Color.Parse("3A8FD6"), cream = Color.Parse("FFE19A");
         if (mesh.Far)
         {
             mesh.Box(new Paint(Paint.Distant, cream), new(-Wide, 0.3f, -Half), new(Wide, Roof, Half), Sides.Standing);

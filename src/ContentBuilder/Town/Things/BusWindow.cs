@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>What one sees through a bus's windows: seats, curtains with a fringe, and who waits for it to leave. Painted flat on the glass, in metres from the middle of its lower edge.</summary>
 public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowRight, Vector3 highRight, Vector3 highLeft)
 {
-    private const float Layer = 0.0025f, Light = 0.3f;
+    private const float Layer = 0.0025f, Light = 0.5f;
 
     private static readonly Color Air = Color.Parse("8FB3BE"), Skin = Color.Parse("B9794C"), Hair = Color.Parse("2A2226"), Cream = Color.Parse("F6EEDC"), Red = Color.Parse("C8443A"), Dark = Color.Parse("3A2E36"), Cloth = Color.Parse("E8A23A"), Curtain = Color.Parse("3F7F88");
 
