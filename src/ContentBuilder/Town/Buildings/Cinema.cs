@@ -29,6 +29,14 @@ public static class Cinema
             return;
         }
 
+        // Fins like a curtain that opens, each lower than the one before; their tips burn in the evening.
+        for (int i = 0; i < 8; i++)
+        {
+            float px = (i % 2 == 0 ? -1f : 1f) * (x * 0.66f + i / 2 * 1.4f), top = high - 0.3f - i / 2 * 1.1f;
+            mesh.Box(violet, new(px - 0.14f, 4.6f, -z - 0.34f), new(px + 0.14f, top, -z), Sides.OnWall, 0.02f);
+            mesh.Box(gold, new(px - 0.17f, top, -z - 0.38f), new(px + 0.17f, top + 0.22f, -z), Sides.OnWall, 0.02f);
+        }
+
         for (int i = 0; i < 4; i++)
         {
             float px = -7.2f + i * 3.8f;
