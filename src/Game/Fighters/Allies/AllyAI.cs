@@ -316,7 +316,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         if (distance > Lost || (_hasPlace && ((arrives && left > Arrived) || (_inTheWayFor > 0f && Time.Now < _noticedAt))))
         {
             // Whoever has been left behind comes running, and isn't suddenly there. After a journey he has come along.
-            ComeBack(arrives || (Time.Now < _noticedAt && !_hasJustCome) ? place : _sight.FindHidden(player.Position) ?? place);
+            ComeBack(arrives || (Time.Now < _noticedAt && !(_hasJustCome && distance > Lost)) ? place : _sight.FindHidden(player.Position) ?? place);
             return;
         }
 
