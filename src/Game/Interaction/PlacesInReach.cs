@@ -225,7 +225,7 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
-        if (IsKeyIdle || MustWait(place) || (place.interactionType == InteractionType.TELEPORT && IsStillAtLast(now) && !IsUnderKite(place)))
+        if (IsKeyIdle || MustWait(place) || (place.interactionType == InteractionType.TELEPORT && place != _used && IsStillAtLast(now) && !IsUnderKite(place)))
         {
             return false;
         }
