@@ -2,7 +2,6 @@ using Corvane.ContentBuilder.Town;
 using Corvane.ContentBuilder.Town.Things;
 using Corvane.ContentBuilder.Vehicles;
 using Corvane.Engine;
-using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Tests.Town;
 
