@@ -34,6 +34,8 @@ public abstract class PhoneApp : Component
 
     protected bool IsFocusSeen => _interface.IsFocusSeen;
 
+    protected bool HasFocus(Control? control) => control != null && _interface.IsFocusSeen && _interface.Focused == control;
+
     /// <summary>Whether the player has chosen the line himself. The first one opens because the app does.</summary>
     protected bool IsMeant { get; private set; }
 

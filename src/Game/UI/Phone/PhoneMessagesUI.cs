@@ -42,6 +42,9 @@ public sealed class PhoneMessagesUI : PhoneApp
     private string _open = "";
     private double _openSince, _settledAt;
 
+    /// <summary>What the foot calls the key while an answer is awaited: it first goes to the answers, and there it sends one.</summary>
+    private string? _foot;
+
     protected override void OnWake()
     {
         coolButton?.Clicked.Add(() => Reply(0));
@@ -71,12 +74,21 @@ public sealed class PhoneMessagesUI : PhoneApp
         {
             MarkRead();
         }
+
+        if (_foot != null && HasSheet)
+        {
+            string foot = HasFocus(warmButton) || HasFocus(coolButton) ? "KEYS_SEND" : "KEYS_ANSWER";
+            if (foot != _foot)
+            {
+                keysText?.Bind(_foot = foot);
+            }
+        }
     }
 
     protected override void Fill()
     {
         _lines.Clear();
-        _open = "";
+        (_open, _foot) = ("", null);
         foreach (string id in _messages.GetConversationNpcIds().OrderBy(id => _messages.UnreadCountFor(id) > 0 ? 0 : 1))
         {
             if (_messages.GetLatestNpcMessage(id) == null || Add(() => ShowThread(id)) is not { } entry)
@@ -165,7 +177,12 @@ public sealed class PhoneMessagesUI : PhoneApp
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
         LinkAnswers();
-        keysText?.Bind(awaited != null ? "KEYS_BACK" : "KEYS_READ");
+        _foot = awaited != null ? "" : null;
+        if (awaited == null)
+        {
+            keysText?.Bind("KEYS_READ");
+        }
+
         _settledAt = Time.RealNow + Settles;
     }
 
