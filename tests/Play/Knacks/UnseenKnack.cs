@@ -8,7 +8,7 @@ namespace Corvane.Play.Knacks;
 /// <summary>He has been told that it moves when nobody looks. He looks aside, since the camera stands behind him, and then walks on.</summary>
 internal sealed class UnseenKnack(Wanderer player) : Knack<Unseen>(player)
 {
-    private const double EverySeconds = 10.0, StopsForSeconds = 4.0, LooksAsideForSeconds = 2.5;
+    private const double EverySeconds = 12.0, StopsForSeconds = 7.0, LooksAsideForSeconds = 5.0;
     private const float RightAboveMetres = 4f;
 
     /// <summary>Where it would go may lie just there: next time he looks somewhere else.</summary>
