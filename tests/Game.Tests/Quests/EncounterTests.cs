@@ -407,10 +407,11 @@ public sealed class EncounterTests : IDisposable
 
     /// <summary>The border asks for no strength, and who falls has not held out, however late.</summary>
     [Theory]
-    [InlineData(false, 0f, "")]
-    [InlineData(false, 9f, "left")]
-    [InlineData(true, 0f, "over")]
-    public void Time_and_border_end_in_one_way_only(bool survives, float runsTo, string expected)
+    [InlineData(false, 0f, 0f, "")]
+    [InlineData(false, 9f, 20f, "left")]
+    [InlineData(true, 9f, 4f, "over")]
+    [InlineData(true, 0f, 0f, "over")]
+    public void Time_and_border_end_in_one_way_only(bool survives, float runsTo, float staysThere, string expected)
     {
         BrawlController timer = _field.Host.World.Create("Timer").Add<BrawlController>();
         string ends = "";
@@ -424,6 +425,14 @@ public sealed class EncounterTests : IDisposable
         Assert.False(timer.StartAreaBoundary(Vector3.Zero, 1f, () => ends += "other", this, false));
         _field.Wait(1.5f);
         _field.Player.Position = new Vector3(runsTo, 0f, 0f);
+        _field.Wait(staysThere);
+        if (survives)
+        {
+            // Nobody has lost by one step too many, nor held out where nobody was.
+            Assert.Equal("", ends);
+            _field.Player.Position = Vector3.Zero;
+        }
+
         if (!survives && runsTo == 0f)
         {
             _field.Stats.Defeat();

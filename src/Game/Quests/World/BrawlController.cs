@@ -18,14 +18,22 @@ public sealed class BrawlController : Component
     /// <summary>Before the first look whether somebody stands outside, and between two looks.</summary>
     private const float Grace = 1f, BetweenLooks = 0.25f;
 
+    /// <summary>Whoever has been driven over the border has so many seconds to come back. Meanwhile nobody's time runs.</summary>
+    private const float MayStayOutside = 8f;
+
     /// <summary>The last seconds are red.</summary>
     private const float Hurry = 10f;
+    private const string Red = "#E8473F";
     private const float BetweenMarks = 1.7f;
     private const int MostMarks = 64;
 
     public SceneObject? brawlUIPanel;
     public Label? timerText;
     public Bar? timerBar;
+
+    /// <summary>What the time is for, and whoever stands outside is called back.</summary>
+    public SceneObject? wordsPanel;
+    public Label? wordsText;
 
     /// <summary>What stands along the border.</summary>
     public AssetKey<Template> areaMark;
@@ -44,8 +52,12 @@ public sealed class BrawlController : Component
     private object? _areaBoundaryOwner;
     private Action? _left;
     private Vector3 _areaCenter;
-    private float _areaRadius, _nextLook;
-    private bool _waitsForEntry;
+    private float _areaRadius, _nextLook, _outside;
+    private bool _waitsForEntry, _isOutside;
+
+    /// <summary>What is written there now: the seconds that are left outside, 0 for what the time is for, or nothing.</summary>
+    private int _word = Silent;
+    private const int Silent = -1;
     private SceneObject? _areaCircle;
 
     public bool IsSurvivalTimerActive => _isSurvivalTimer;
@@ -114,6 +126,7 @@ public sealed class BrawlController : Component
 
         StopAreaBoundary(owner);
         (_areaCenter, _areaRadius, _left, _areaBoundaryOwner, _waitsForEntry, _nextLook) = (center, radius, onPlayerLeftArea, owner, waitForInitialEntry, Grace);
+        (_isOutside, _outside) = (false, 0f);
         CreateAreaCircle();
         return true;
     }
@@ -123,7 +136,7 @@ public sealed class BrawlController : Component
     {
         if (_areaBoundaryOwner == owner)
         {
-            (_areaBoundaryOwner, _left) = (null, null);
+            (_areaBoundaryOwner, _left, _isOutside) = (null, null, false);
             _areaCircle?.Destroy();
             _areaCircle = null;
         }
@@ -132,7 +145,11 @@ public sealed class BrawlController : Component
     /// <summary>Whether the time that is left stands in the picture.</summary>
     public bool IsClockShown => brawlUIPanel is { IsActive: true };
 
-    protected override void OnWake() => brawlUIPanel?.SetActive(false);
+    protected override void OnWake()
+    {
+        brawlUIPanel?.SetActive(false);
+        wordsPanel?.SetActive(false);
+    }
 
     protected override void OnFrame()
     {
@@ -142,6 +159,7 @@ public sealed class BrawlController : Component
             brawlUIPanel?.SetActive(isPlaying && !_isHidden);
         }
 
+        ShowWords(!isPlaying ? Silent : _isOutside ? (int)MathF.Ceiling(MayStayOutside - _outside) : _isSurvivalTimer ? 0 : Silent);
         if (!isPlaying || Time.FrameTime <= 0f)
         {
             return;
@@ -195,6 +213,11 @@ public sealed class BrawlController : Component
             return;
         }
 
+        if (_isSurvivalTimer && _isOutside)
+        {
+            return;
+        }
+
         _timeRemaining -= Time.FrameTime;
         ShowTime();
         if (_timeRemaining <= 0f)
@@ -218,7 +241,22 @@ public sealed class BrawlController : Component
         {
             _shownSecond = second;
             string time = $"{second / 60:00}:{second % 60:00}";
-            timerText.Text = second <= Hurry ? $"<color=#E8473F>{time}</color>" : time;
+            timerText.Text = second <= Hurry ? $"<color={Red}>{time}</color>" : time;
+        }
+    }
+
+    private void ShowWords(int word)
+    {
+        if (word == _word)
+        {
+            return;
+        }
+
+        _word = word;
+        wordsPanel?.SetActive(word != Silent);
+        if (word != Silent)
+        {
+            wordsText?.Text = word == 0 ? Host.Texts.Get("CLOCK_HOLD_OUT") : $"<color={Red}>{Host.Texts.Get("CLOCK_COME_BACK", values: [word])}</color>";
         }
     }
 
@@ -226,18 +264,16 @@ public sealed class BrawlController : Component
     private void LookForPlayer()
     {
         _nextLook -= Time.FrameTime;
-        if (_nextLook > 0f || _players.PlayerTransform is not { } player)
+        if (_nextLook <= 0f && _players.PlayerTransform is { } player)
         {
-            return;
+            _nextLook = BetweenLooks;
+            _isOutside = Maths.Level(player.Position - _areaCenter).LengthSquared() > _areaRadius * _areaRadius;
+            _waitsForEntry &= _isOutside;
+            _isOutside &= !_waitsForEntry;
         }
 
-        _nextLook = BetweenLooks;
-        bool isOutside = Maths.Level(player.Position - _areaCenter).LengthSquared() > _areaRadius * _areaRadius;
-        if (_waitsForEntry)
-        {
-            _waitsForEntry = isOutside;
-        }
-        else if (isOutside)
+        _outside = _isOutside ? _outside + Time.FrameTime : 0f;
+        if (_outside >= MayStayOutside)
         {
             Action? left = _left;
             StopAreaBoundary(_areaBoundaryOwner!);
