@@ -477,20 +477,18 @@ public sealed partial class ActivityTests : IDisposable
         Use();
         Assert.True(trolley.IsPushed);
         Host.Devices.Set(Key.W, true);
+        float line = trolley.Transform.Position.X, aside = 0f;
         for (double end = Host.Time.Now + 14.0; Host.Time.Now < end && !Step.isCompleted; _field.Frame())
         {
+            aside = MathF.Max(aside, MathF.Abs(trolley.Transform.Position.X - line));
             bool steers = trolley.Target is { } goal && Maths.DeltaAngle(trolley.Transform.Yaw, Maths.Yaw(goal.Position - trolley.Transform.Position)) > 2f;
             Host.Devices.Set(Key.D, hasKeys && steers);
             Host.Devices.MoveMouse(new Vector2(hasMouse && steers ? 8f : 0f, 0f));
         }
 
-        Assert.Equal(hasKeys || hasMouse, Step.isCompleted);
-        if (!Step.isCompleted)
-        {
-            // He lets go of it for his fists, or because he has had enough.
-            Use();
-        }
-
+        // Past the place it counts all the same: nobody pushes it back and forth there.
+        Assert.Equal((true, hasKeys || hasMouse), (Step.isCompleted, aside < 1.5f));
+        Assert.Equal(0f, Maths.Level(trolley.Transform.Position - trolley.Transform.Position with { X = line }).Length(), 0.3f);
         Assert.False(trolley.IsPushed);
         Assert.False(Player.IsHeldByOthers);
     }

@@ -41,8 +41,9 @@ public sealed class Trolley : StepPart
 
     private const float ThereWithinMetres = 1.6f;
 
-    /// <summary>Whoever has pushed it past the place has brought it there, so far to either side.</summary>
-    private const float PastWithinMetres = 2.6f;
+    /// <summary>Whoever has pushed it past the place has brought it there, so far to either side. The last metres it rolls by itself, so fast and for so long at most.</summary>
+    private const float PastWithinMetres = 6f, RollsSpeed = 3.4f;
+    private const double RollsSeconds = 2.5;
 
     /// <summary>Where the hands hold it: so high, so far apart and ahead.</summary>
     private const float HandleHeight = 1.03f, HandleAside = 0.24f, HandleAhead = 0.39f;
@@ -71,7 +72,7 @@ public sealed class Trolley : StepPart
     private Transform _goal = null!;
     private Vector3 _home;
     private float _speed, _rolled, _looksAside, _steered, _slid;
-    private double _stoodSince;
+    private double _stoodSince, _rollsUntil;
     private int _told;
     private bool _isThere;
 
@@ -88,6 +89,8 @@ public sealed class Trolley : StepPart
     public override Transform? Target => IsPushed ? _goal : null;
 
     internal override bool IsForTarget => false;
+
+    internal override bool IsOffered => !_isThere;
 
     internal override bool HasKey => !_isThere;
 
@@ -119,6 +122,11 @@ public sealed class Trolley : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (_isThere && _rollsUntil > 0.0)
+        {
+            RollOn();
+        }
+
         if (_pusher is not { } player || Time.FrameTime <= 0f)
         {
             return;
@@ -155,7 +163,7 @@ public sealed class Trolley : StepPart
     {
         LetGo();
         Transform.Position = _home;
-        (_told, _isThere) = (0, false);
+        (_told, _isThere, _rollsUntil) = (0, false, 0.0);
     }
 
     private void TakeHold(PlayerManager player)
@@ -220,12 +228,7 @@ public sealed class Trolley : StepPart
         player.Show(player.Transform.Position + player.Transform.Forward * 5f);
         Transform.Place(player.Transform.Position, player.Transform.Rotation);
         Film();
-        _rolled += MathF.Abs(_speed) * Time.FrameTime;
-        if (_rolled >= MetresBetweenSqueaks)
-        {
-            _rolled = 0f;
-            _audio.PlaySFXAtPosition("TrolleyWheel", Transform.Position);
-        }
+        Squeak(MathF.Abs(_speed) * Time.FrameTime);
     }
 
     /// <summary>Straight on, or past whatever the load would run against: first on the side where the goal is.</summary>
@@ -270,9 +273,36 @@ public sealed class Trolley : StepPart
 
     private void Arrive()
     {
-        _isThere = true;
+        (_isThere, _rollsUntil) = (true, Time.Now + RollsSeconds);
         LetGo();
+    }
+
+    /// <summary>To where it stands from then on: the wheel knows the way after all.</summary>
+    private void RollOn()
+    {
+        Vector3 left = _goal.Position - Transform.Position;
+        float step = RollsSpeed * Time.FrameTime;
+        if (left.Length() > step && Time.Now < _rollsUntil)
+        {
+            Transform.Position += Maths.Normalize(left) * step;
+            float turn = Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(Maths.Level(_goal.Position - _home)));
+            Transform.Yaw += Math.Clamp(turn, -SteersDegrees * Time.FrameTime, SteersDegrees * Time.FrameTime);
+            Squeak(step);
+            return;
+        }
+
+        _rollsUntil = 0.0;
         Finish();
+    }
+
+    private void Squeak(float metres)
+    {
+        _rolled += metres;
+        if (_rolled >= MetresBetweenSqueaks)
+        {
+            _rolled = 0f;
+            _audio.PlaySFXAtPosition("TrolleyWheel", Transform.Position);
+        }
     }
 
     /// <summary>Both hands lie on the bar, wherever the clip has them.</summary>
