@@ -165,7 +165,7 @@ public sealed class PlacesInReach
     private float _broughtWithin;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
     private Vector3 _stillAt, _stillLook;
-    private bool _hasTalked, _isRepeated, _isInGame, _areHandsFull;
+    private bool _hasTalked, _isRepeated, _isWorked, _isInGame, _areHandsFull;
     private double _asksForGameAt;
     private PersonFigure? _hasAnswered;
     private double _answeredAt = double.NegativeInfinity;
@@ -225,7 +225,7 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
-        if (IsKeyIdle || MustWait(place) || (place.interactionType == InteractionType.TELEPORT && place != _used && IsStillAtLast(now) && !IsUnderKite(place)))
+        if (IsKeyIdle || MustWait(place) || ((place.interactionType == InteractionType.TELEPORT || (_isWorked && place is { IsPastime: true, ComesFirst: false })) && place != _used && IsStillAtLast(now) && !IsUnderKite(place)))
         {
             return false;
         }
@@ -238,7 +238,7 @@ public sealed class PlacesInReach
         return hasJustTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || HasWalkedOn(now) || !canWait;
     }
 
-    /// <summary>Whether he stands where he has just done something with the key, and that is over: what would take him away from there waits a moment.</summary>
+    /// <summary>Whether he stands where he has just done something with the key, and that is over: what would take him away from there waits a moment, and after work that took several presses a screen does too.</summary>
     private bool IsStillAtLast(double now) => _used is { IsPlayerInRange: false } && now - Math.Max(_usedAt, _hammeredAt) < Listens && Vector3.Distance(Here, _usedFrom) < WalksOn;
 
     /// <summary>In the middle of a quest's game the key is the game's: nobody takes a bus with a guest's plate in his hand.</summary>
@@ -768,7 +768,7 @@ public sealed class PlacesInReach
 
     /// <summary>Whoever presses again for the same thing so soon works at it, and presses once more when it is done.</summary>
     private void Remember(Interactable place) =>
-        (_isRepeated, _used, _usedAt, _usedFrom) = (place == _used && _host.Time.Now - _usedAt < StillMeans, place, _host.Time.Now, Here);
+        (_isRepeated, _isWorked, _used, _usedAt, _usedFrom) = (place == _used && _host.Time.Now - _usedAt < StillMeans, place == _used, place, _host.Time.Now, Here);
 
     /// <summary>Work is done that was going on by itself too: a press that comes now was still meant for it.</summary>
     internal void EndWork(Interactable place) => (_isRepeated, _used, _usedAt, _usedFrom) = (true, place, _host.Time.Now, Here);
@@ -877,6 +877,13 @@ public sealed class PlacesInReach
         {
             // Its sign has come up while he ran: it is meant as soon as he has seen that.
             _early = _game.TryClaimInteract() ? Offered : null;
+            return;
+        }
+
+        if (next == null && AtElbowOf() is { } beside)
+        {
+            _game.TryClaimInteract();
+            Answer(beside);
             return;
         }
 
@@ -1050,6 +1057,10 @@ public sealed class PlacesInReach
     /// <summary>What a quest has right beside him answers, though he is on his way to something else.</summary>
     private Interactable? AtHand() => AllWithin(WithinReach).Where(place => place.ComesFirst && place.interactionType != InteractionType.COMBAT && IsInPicture(place) && place.IsInSight)
         .MinBy(place => Vector3.Distance(place.MeantAt, _players.PlayerTransform!.Position));
+
+    /// <summary>A letter box or a counter that he stands at without looking at it: where nothing else answers it gets its sign.</summary>
+    private Interactable? AtElbowOf() => AllWithin(ArmsLength).Where(place => place is { IsPastime: true, interactionType: InteractionType.INTERACT } && IsInFullView(place) && place.IsInSight)
+        .MinBy(place => Vector3.Distance(place.MeantAt, Here));
 
     /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees. Beside him he has left lying what he doesn't mean.</summary>
     private Interactable? Nearest()

@@ -118,6 +118,31 @@ public sealed class PlaceTests : IDisposable
         Assert.Equal(1, other.Rung);
     }
 
+    /// <summary>A ladder that is to be shaken three times stands beside a letter box: who shakes it once more, however slowly, writes no letter by it. What one has used only once keeps him from nothing.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 0)]
+    public void WhoeverHasWorkedAtSomethingOpensNothingBesideIt(int presses, int opened)
+    {
+        (Bell work, Bell screen) = (Hang("work", new Vector3(20f, 0f, 1.2f)), Hang("screen", new Vector3(20.9f, 0f, 1.2f)));
+        screen.IsScreen = true;
+        _course.Player.Teleport(new Vector3(20f, 0f, 0f), Quaternion.Identity);
+        _course.Wait(1f);
+        for (int press = 0; press < presses; press++)
+        {
+            _course.Wait(2f);
+            _course.Hold(Key.E, 0.05f);
+        }
+
+        work.Object.SetActive(false);
+        _course.Wait(1.5f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((presses, opened), (work.Rung, screen.Rung));
+        _course.Wait(5f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(opened + 1, screen.Rung);
+    }
+
     /// <summary>Nobody sees in no time that something else has the key now; whoever has asked one asks the next once he turns to him.</summary>
     [Fact]
     public void WhoeverStandsStillMeansWhatHeHasSeen()
@@ -395,6 +420,10 @@ public sealed class PlaceTests : IDisposable
         public int Rung { get; private set; }
 
         public bool Waits { get; set; }
+
+        public bool IsScreen { get; set; }
+
+        internal override bool IsPastime => IsScreen;
 
         internal override bool IsAwaited => Waits;
 
