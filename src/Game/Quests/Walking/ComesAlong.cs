@@ -84,7 +84,8 @@ public sealed class ComesAlong : StepPart
 
     public bool Comes { get; private set; }
 
-    public override bool IsUnderWay => Step.IsOpen;
+    /// <summary>Whoever still waits to be fetched is nobody's company yet.</summary>
+    public override bool IsUnderWay => Step.IsOpen && (isWilling || Comes);
 
     /// <summary>Whether he sits behind the player.</summary>
     public bool Rides { get; private set; }

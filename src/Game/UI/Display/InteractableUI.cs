@@ -34,6 +34,9 @@ public sealed class InteractableUI : Component
     /// <summary>What lies so many metres nearer to the lens than the player is behind him.</summary>
     private const float AtHisBack = 0.4f;
 
+    /// <summary>And what is so near to the lens itself can't be made out.</summary>
+    private const float BesideLens = 0.8f;
+
     /// <summary>So far aside, as a share of the way past him, a thing has to lie before its sign changes sides.</summary>
     private const float Undecided = 0.15f;
 
@@ -137,7 +140,7 @@ public sealed class InteractableUI : Component
             Vector2 place = FindPlace(window.Size, sign.Size);
             float passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
                 : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, sign.Size), ref _detour);
-            sign.Offset = PassWords(window, sign.Size, place with { Y = place.Y + passes });
+            sign.Offset = PassWords(window, sign.Size, place with { Y = MathF.Max(place.Y + passes, sign.Height * 0.5f + Gap) });
             if (ArrowFrom(sign.Offset, sign.Width * 0.5f) is var arrow && arrow != _arrow)
             {
                 _arrow = arrow;
@@ -213,7 +216,7 @@ public sealed class InteractableUI : Component
         }
 
         Vector3 share = camera.View.ToShare(place.SignedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
-        if (share.Z < 0f || share.X is < 0f or > 1f || place.IsFaded || (share.Y > 1f && Vector3.Dot(Maths.Normalize(Maths.Level(camera.View.Forward)), Maths.Level(place.SignedAt - player.Position)) < AtHisBack) || (place.interactionType == InteractionType.INTERACT && place.SignHeight <= BodyHeight && IsAtHisBack(camera.View, place.SignedAt, player.Position, window, size, (share.X - 0.5f) * window.X)))
+        if (share.Z < BesideLens || share.X is < 0f or > 1f || place.IsFaded || (share.Y > 1f && Vector3.Dot(Maths.Normalize(Maths.Level(camera.View.Forward)), Maths.Level(place.SignedAt - player.Position)) < AtHisBack) || (place.interactionType == InteractionType.INTERACT && place.SignHeight <= BodyHeight && IsAtHisBack(camera.View, place.SignedAt, player.Position, window, size, (share.X - 0.5f) * window.X)))
         {
             return Towards(camera.View, place.SignedAt, player.Position, window, size, beside, most);
         }
@@ -231,8 +234,10 @@ public sealed class InteractableUI : Component
     private Vector2 Towards(in CameraView view, Vector3 place, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
     {
         (float middle, float _, float high) = Seen(view, player, window);
-        Vector3 way = place - player;
-        _unseen = (way.X * view.Forward.Z) - (way.Z * view.Forward.X) < 0f ? -1 : 1;
+
+        // As one sees it past him: what is near the lens lies farther aside than it stands.
+        Vector3 way = place - player, past = player - view.Position;
+        _unseen = (way.X * past.Z) - (way.Z * past.X) < 0f ? -1 : 1;
         float side = _unseen;
         return at with { X = Math.Clamp(middle + side * (high * HalfBody / BodyHeight + size.X * 0.5f + Gap), -most, most) };
     }
