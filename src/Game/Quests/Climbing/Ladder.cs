@@ -19,9 +19,13 @@ public sealed class Ladder : StepPart
     private const float ClimbSpeed = 2.3f, HeardWithinMetres = 40f;
 
     /// <summary>It wobbles by so many degrees, and less from leg to leg, so quickly, until it has calmed down.</summary>
-    private const float WobblesDegrees = 9f, AlongLegs = 0.6f, WobbleRate = 17f, CalmRate = 0.9f;
+    private const float WobblesDegrees = 9f, AlongLegs = 0.6f, WobbleRate = 17f, CalmRate = 0.45f;
     private const float Push = 0.6f, Hurries = 3f;
     private const float StaysWithin = 15f;
+
+    /// <summary>By each push he slips down so much of the way, and climbs up again after so many seconds in peace.</summary>
+    private const float Slips = 0.2f;
+    private const double Recovers = 8.0;
     private const int MostRemarks = 1;
 
     /// <summary>How far before the ladder he stands, and how near is near enough.</summary>
@@ -63,9 +67,9 @@ public sealed class Ladder : StepPart
     [Inject] private ICombatModeService _fights = null!;
 
     private float _height = 1f, _wobble, _works;
-    private double _againAt = double.PositiveInfinity, _lightAt = double.PositiveInfinity;
+    private double _againAt = double.PositiveInfinity, _lightAt = double.PositiveInfinity, _daresAt;
     private int _shaken, _outs;
-    private bool _comesDown;
+    private bool _comesDown, _wasAfraid;
 
     /// <summary>He folds it up as soon as nobody is near or looks.</summary>
     public override bool MayLeave => !IsPlayerWithin(StaysWithin) && !_sight.Sees(Transform.Position);
@@ -126,6 +130,7 @@ public sealed class Ladder : StepPart
 
         if (++_shaken < shakes)
         {
+            _daresAt = Time.Now + Recovers;
             Play(clings);
             SayInstead("shake");
             return;
@@ -185,17 +190,23 @@ public sealed class Ladder : StepPart
 
     private protected override void OnInterrupted()
     {
-        (_comesDown, _shaken, _height, _works) = (false, 0, 1f, 0f);
+        (_comesDown, _wasAfraid, _shaken, _height, _works) = (false, false, 0, 1f, 0f);
         Play(works);
     }
 
     private void Climb()
     {
-        float goal = _comesDown ? 0f : 1f;
+        bool isAfraid = _shaken > 0 && Time.Now < _daresAt;
+        float goal = _comesDown ? 0f : isAfraid ? 1f - _shaken * Slips : 1f;
         if (_height != goal)
         {
+            if (!_comesDown && !isAfraid && _wasAfraid)
+            {
+                Play(climbs);
+            }
+
             _height = Maths.MoveToward(_height, goal, ClimbSpeed * Time.FrameTime / MathF.Max(0.1f, top.Y - foot.Y));
-            if (_height == goal)
+            if (_height == goal && !isAfraid)
             {
                 Play(_comesDown ? rests : works);
                 if (_comesDown && Step.Spawn.IsGoal)
@@ -205,6 +216,7 @@ public sealed class Ladder : StepPart
             }
         }
 
+        _wasAfraid = isAfraid;
         man!.Transform.LocalPosition = Vector3.Lerp(foot, top, _height);
     }
 
