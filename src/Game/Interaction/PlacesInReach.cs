@@ -652,7 +652,7 @@ public sealed class PlacesInReach
         }
 
         // Nobody wants to be outside because of a sign that has just gone.
-        if (IsTooSoon && _before is { IsPlayerInRange: true, WayThere: null, interactionType: not InteractionType.TELEPORT } seen)
+        if (StillMeant is { } seen)
         {
             if (_game.TryClaimInteract())
             {
@@ -750,7 +750,11 @@ public sealed class PlacesInReach
     /// <summary>Whether he runs, and can't know yet that there is something to sit on or to pick up.</summary>
     private bool IsUnseen(Interactable place) => place.IsMeantOnSight && !IsUnderKite(place) && _players.PlayerManager is { Speed: > Stands } && (place != Offered || _host.Time.Now - _changedAt < Sees);
 
-    private bool IsTooSoon => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < SeesSign;
+    /// <summary>What had the sign until a moment ago: whoever presses now has read that one.</summary>
+    private Interactable? StillMeant => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < SeesSign && _before is { IsPlayerInRange: true, WayThere: null, interactionType: not InteractionType.TELEPORT } ? _before : null;
+
+    /// <summary>Whether the key does what is offered already. Until then its sign isn't shown: it would promise something else.</summary>
+    internal bool IsOfferedMeant => Offered is not { } place || (StillMeant == null && !IsUnseen(place));
 
     private void WatchStance()
     {

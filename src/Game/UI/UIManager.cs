@@ -67,6 +67,9 @@ public sealed class UIManager : Component, IUIService
     private string _toldAgain = "";
     private (string Text, InteractionType Type) _prompt;
 
+    /// <summary>Whether something was offered while the display was hidden: its sign comes with that.</summary>
+    private bool _awaitsHud;
+
     public bool IsHudHidden { get; private set; }
 
     public void SetCursorLock(bool value)
@@ -92,6 +95,10 @@ public sealed class UIManager : Component, IUIService
         playerStatsUI?.SetStatsUIVisibility(value);
         SetCursorLock(value);
         IsHudHidden = !value;
+        if (value && _awaitsHud)
+        {
+            SetInteractableUIText(_prompt.Text, _prompt.Type);
+        }
     }
 
     public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) =>
@@ -105,14 +112,17 @@ public sealed class UIManager : Component, IUIService
 
     public void DisableInteractionUI()
     {
+        _awaitsHud = false;
         interactableUI?.Object.SetActive(false);
         _interface.Actions.SetSituation(Actions.PromptSituation, false);
     }
 
     public void SetInteractableUIText(string text, InteractionType interactionType)
     {
+        _awaitsHud = IsHudHidden;
         if (IsHudHidden || interactableUI == null)
         {
+            _prompt = (text, interactionType);
             return;
         }
 

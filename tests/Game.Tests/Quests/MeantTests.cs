@@ -24,6 +24,8 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Game.UI;
+using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Friends;
 using Corvane.Game.Vehicles;
 
@@ -825,6 +827,63 @@ public sealed class MeantTests : IDisposable
         Transform board = sights.Single(static sight => sight.what == "high_score").Transform;
         Look(board.Position + new Vector3(-0.3f, 0f, 0f), board.Yaw + turned);
         Assert.Equal(meant, (Reach.Offered as SightInteractable)?.what);
+    }
+
+    /// <summary>Right after the sign has changed the key still does what he has read, so the new one isn't shown yet; and what was offered behind a hidden display has its sign with that.</summary>
+    [Fact]
+    public void The_key_does_what_the_sign_says()
+    {
+        const float Aside = 45f;
+        string done = "";
+        Begin("M03", "School", "clapper", 8f);
+        Transform player = _wanderer.Player.Transform;
+        float yaw = player.Yaw;
+        foreach ((string name, float turn) in new[] { ("left", -Aside), ("right", Aside) })
+        {
+            Interactable.Place<Spot>(_wanderer.Host.World.Persistent, name, player.Position, yaw + turn, spot => (spot.objName, spot.Done) = (name, () => done = name));
+        }
+
+        InteractableUI sign = _wanderer.Game.The<UIManager>().interactableUI!;
+        Turn(-Aside);
+        _wanderer.Game.Seconds(2.0);
+        Assert.Equal(("left", true, false), (Reach.Offered?.objName, sign.Object.IsActive, sign.IsHeldBack));
+        Turn(Aside);
+        _wanderer.Game.Until(() => Reach.Offered?.objName == "right", 1.0);
+        Assert.True(sign.IsHeldBack);
+        _wanderer.Game.Press(Key.E);
+        Assert.Equal("left", done);
+        _wanderer.Game.Seconds(1.0);
+        Assert.False(sign.IsHeldBack);
+        _wanderer.Game.Press(Key.E);
+        Assert.Equal("right", done);
+
+        _wanderer.Game.Screens.ShowPlayerHUD(false);
+        Turn(-Aside);
+        _wanderer.Game.Until(() => Reach.Offered?.objName == "left", 1.0);
+        sign.Object.SetActive(false);
+        _wanderer.Game.Screens.ShowPlayerHUD(true);
+        Assert.True(sign.Object.IsActive);
+
+        void Turn(float by)
+        {
+            _wanderer.Player.Teleport(player.Position, Maths.Turn(yaw + by));
+            _wanderer.Player.LookAhead();
+        }
+    }
+
+    private sealed class Spot : Interactable
+    {
+        public Action? Done;
+
+        internal override Vector3 LookedAt => Transform.Position + Transform.Forward;
+
+        internal override bool ComesFirst => true;
+
+        protected override bool Act()
+        {
+            Done?.Invoke();
+            return true;
+        }
     }
 
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();

@@ -63,7 +63,6 @@ public sealed class InteractableUI : Component
 
     private Vector3 _baseScale = Vector3.One;
     private DayTransitionUI? _card;
-    private bool _isBehindCard;
 
     /// <summary>On which side of the player it stands, while it would lie over him.</summary>
     private float _side;
@@ -81,6 +80,9 @@ public sealed class InteractableUI : Component
     private CallsUI? _calls;
     private LessonsUI? _lessons;
     private UIManager? _screens;
+
+    /// <summary>Whether it isn't seen for a moment, because the key does something else.</summary>
+    public bool IsHeldBack { get; private set; }
 
     public void SetInteractText(string text, string entryName, InteractionType type)
     {
@@ -118,7 +120,7 @@ public sealed class InteractableUI : Component
 
     protected override void OnEnable()
     {
-        _isBehindCard = false;
+        IsHeldBack = false;
         PopUp();
     }
 
@@ -132,7 +134,7 @@ public sealed class InteractableUI : Component
 
     protected override void OnLateFrame()
     {
-        MakeWayForCard();
+        KeepPromise();
         _placesInReach.Offered?.KeepSeen();
         if (interactText is { Rectangle: { Above: { } window } sign })
         {
@@ -174,18 +176,18 @@ public sealed class InteractableUI : Component
             : at with { Y = bottom + top < window.Height ? top + off : bottom - off };
     }
 
-    /// <summary>While there is something to read the key puts that away, so nothing else is promised.</summary>
-    private void MakeWayForCard()
+    /// <summary>While there is something to read the key puts that away, and right after the sign has changed it still does what that said before: so nothing else is promised.</summary>
+    private void KeepPromise()
     {
         _card ??= World.Find<DayTransitionUI>();
-        if (_card is { IsToBeRead: true } == _isBehindCard)
+        if ((_card is { IsToBeRead: true } || !_placesInReach.IsOfferedMeant) == IsHeldBack)
         {
             return;
         }
 
-        _isBehindCard = !_isBehindCard;
+        IsHeldBack = !IsHeldBack;
         Transform.KillTweens();
-        if (_isBehindCard)
+        if (IsHeldBack)
         {
             Transform.LocalScale = Vector3.Zero;
         }
