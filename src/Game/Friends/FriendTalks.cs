@@ -64,11 +64,11 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
     /// <param name="answer">What he answers to: "gift_loved", "confess_no", "found_out".</param>
     public string? GetAnswer(string friend, string answer) => Open($"{friend}_{answer}");
 
-    /// <summary>What he says to a present: something else to one that he has had before, and nothing that he has said lately.</summary>
+    /// <summary>What he says to a present: what the story has for it, else something else to one that he has had before, and nothing that he has said lately.</summary>
     /// <param name="taste">"gift_loved", "gift_fine" or "gift_awful".</param>
     /// <param name="thing">By its id; a second favourite has a talk of its own.</param>
     public string? GetThanks(string friend, string taste, string thing, bool isRepeated) =>
-        ((string[])[talks.Find($"{friend}_{taste}_{thing}")?.Id ?? $"{friend}_{taste}", $"{friend}_gift_again"]).Skip(isRepeated ? 1 : 0).FirstOrDefault(id => talks.MayPlay(id) && said.IsFresh(id));
+        Open($"{friend}_brought_{thing}") ?? ((string[])[talks.Find($"{friend}_{taste}_{thing}")?.Id ?? $"{friend}_{taste}", $"{friend}_gift_again"]).Skip(isRepeated ? 1 : 0).FirstOrDefault(id => talks.MayPlay(id) && said.IsFresh(id));
 
     /// <summary>All the ways in which he says hello at that hour.</summary>
     public IEnumerable<TalkRow> GetGreetings(string friend, string when) =>
