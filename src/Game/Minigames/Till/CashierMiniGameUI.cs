@@ -21,8 +21,8 @@ namespace Corvane.Game.Minigames.Till;
 /// </summary>
 public sealed class CashierMiniGameUI : Component
 {
-    /// <summary>Time for the last word of whoever has been served.</summary>
-    private const float BetweenCustomers = 1.25f;
+    /// <summary>Time for the last word of whoever has been served, and for that of whoever has got wrong change.</summary>
+    private const float BetweenCustomers = 1.25f, Complains = 3f;
 
     /// <summary>So many see the change on the receipt; afterwards one has to lift the flap.</summary>
     private const int OpenFlaps = 3;
@@ -218,7 +218,7 @@ public sealed class CashierMiniGameUI : Component
         _purses.NoteWage(_day, Purses.DailyWage - _purse + Wage);
         _saves.SaveSoon();
         Let(_customer, isRight ? _customer?.IsPleased : _customer?.IsCheated);
-        Run(GoOn());
+        Run(GoOn(isRight ? BetweenCustomers : Complains));
     }
 
     /// <summary>Pays the wage and closes the till, once.</summary>
@@ -364,9 +364,9 @@ public sealed class CashierMiniGameUI : Component
         return null;
     }
 
-    private IEnumerator GoOn()
+    private IEnumerator GoOn(float after)
     {
-        yield return Wait.Seconds(BetweenCustomers);
+        yield return Wait.Seconds(after);
         if (_isSent && Shift is { Served: >= LeastCustomers })
         {
             EndGame();
@@ -545,7 +545,7 @@ public sealed class CashierMiniGameUI : Component
             soldText.Object.SetActive(true);
             Vector2 above = _flownTo ??= soldText.Rectangle.Offset;
             soldText.Rectangle.SlideTo(above, 0.9f).From(above - new Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
-            soldText.FadeTo(0f, BetweenCustomers).From(1f).WithEase(EaseKind.InCubic);
+            soldText.FadeTo(0f, tone == Tone.WorseOnSheet ? Complains : BetweenCustomers).From(1f).WithEase(EaseKind.InCubic);
         }
     }
 
