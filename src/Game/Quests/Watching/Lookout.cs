@@ -26,8 +26,8 @@ public sealed class Lookout : StepPart
     /// <summary>Whoever comes into sight has so many seconds to slow down.</summary>
     private const float SlowsDown = 1f;
 
-    /// <summary>Whoever doesn't have him in the picture only reads that he looks, and needs so long for it.</summary>
-    private const float Reads = 1.4f;
+    /// <summary>Whoever has to get past him reads that he looks, lets go of the key and comes to a stand: for that he has so many seconds.</summary>
+    private const float Reads = 1.6f;
 
     /// <summary>So near a shop is his own, which he has left for what he does here.</summary>
     private const float OwnCounter = 6f;
@@ -69,7 +69,6 @@ public sealed class Lookout : StepPart
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private Sight _sight = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
 
     private readonly List<Vector3> _way = [];
@@ -191,7 +190,7 @@ public sealed class Lookout : StepPart
             if (!isHeard && _notices.Running == null)
             {
                 Say("look");
-                yield return Wait.Seconds(stills.Count > 0 || _sight.Sees(Transform.Position, 0f) ? warning : MathF.Max(warning, Reads));
+                yield return Wait.Seconds(stills.Count > 0 ? warning : MathF.Max(warning, Reads));
             }
 
             bool isSeen = isHeard;
