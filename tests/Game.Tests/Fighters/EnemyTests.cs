@@ -283,4 +283,20 @@ public sealed class EnemyTests
         Assert.NotEqual(SimulationMode.Disabled, life.CurrentMode);
         Assert.True(chain.Joints[0].Y > 0.4f, "he has taken it up again");
     }
+
+    /// <summary>Some of them put a hand on the heart for the fallen, and that has no end of its own; others have lost sight of the player. Neither keeps them out of a fight that goes on until they are beaten.</summary>
+    [Fact]
+    public void Nobody_who_has_to_be_beaten_stays_away()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("wening", 12f);
+        field.Mode.SetForceCombatMode(true, "Test");
+        enemy.Mourn();
+        Assert.True(enemy.IsGesturing);
+        field.Wait(6f);
+        Assert.InRange(Vector3.Distance(enemy.Transform.Position, field.Player.Position), 0f, 8f);
+
+        enemy.LoseTrack();
+        Assert.True(enemy.IsInCombat);
+    }
 }

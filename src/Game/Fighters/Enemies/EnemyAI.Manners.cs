@@ -13,6 +13,9 @@ public partial class EnemyAI
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
 
+    /// <summary>So long he shows a gesture that is a way to stand, and has no end of its own.</summary>
+    private const float StandsFor = 2.2f;
+
     /// <summary>So near he can't look away.</summary>
     private const float WatchesWithin = 9f;
 
@@ -73,7 +76,7 @@ public partial class EnemyAI
             return;
         }
 
-        Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
+        Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"), StandsFor);
         _enemies.TellTurn(this);
         if (Lesson == FightLesson.None)
         {
@@ -102,14 +105,14 @@ public partial class EnemyAI
     internal virtual void Taunt()
     {
         MotionClip? own = _archetype?.Taunt ?? _manner?.taunt;
-        Gesture(own == null || Host.ShowChance.Happens(BooShare) ? Host.Animation.ClipOf("say_boo") : own);
+        Gesture(own == null || Host.ShowChance.Happens(BooShare) ? Host.Animation.ClipOf("say_boo") : own, StandsFor);
     }
 
     internal virtual void Mourn()
     {
         if (_manner?.mourns is { } clip)
         {
-            Gesture(clip);
+            Gesture(clip, StandsFor);
         }
     }
 
@@ -119,7 +122,7 @@ public partial class EnemyAI
     /// <summary>Whether he shows something and stands for it.</summary>
     public bool IsGesturing => IsPosing;
 
-    internal void ShowGesture(string clip) => Gesture(Host.Animation.ClipOf(clip));
+    internal void ShowGesture(string clip) => Gesture(Host.Animation.ClipOf(clip), StandsFor);
 
     internal void EndGesture() => EndPose();
 

@@ -76,9 +76,24 @@ public partial class EnemyAI
         EnterCombatModeFunction(false);
     }
 
-    /// <summary>Gives up and goes back. Whoever was the last one ends the fight with it.</summary>
+    /// <summary>
+    /// Gives up and goes back. Whoever was the last one ends the fight with it, unless that goes on until he is beaten: then he comes
+    /// again, by a way that nobody has seen.
+    /// </summary>
     internal void LoseTrack()
     {
+        if (_fights.IsCombatModeForced() && _players.PlayerTransform is { } player)
+        {
+            if (!_sight.Sees(Transform.Position) && _sight.FindHidden(player.Position) is { } ground)
+            {
+                PutAt(ground, Maths.Yaw(player.Position - ground));
+            }
+
+            ForceReplan();
+            TransitionToEnemyState(State.Circling);
+            return;
+        }
+
         ExitCombatMode();
         _enemies.EndFightIfOver();
     }

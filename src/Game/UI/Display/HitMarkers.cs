@@ -38,6 +38,9 @@ public sealed class HitMarkers : Graphic
     private const double LooksFor = 1.5, LookInterval = 0.2;
     private const float OverHead = 2.4f, LostArrowSize = 70f;
 
+    /// <summary>Whoever is farther off than this looks like everybody in the street.</summary>
+    private const float FarOff = 10f;
+
     private const int Most = 6;
 
     /// <summary>The height of somebody's middle.</summary>
@@ -111,7 +114,7 @@ public sealed class HitMarkers : Graphic
         {
             if (enemies[i] is { IsDead: false, IsInCombat: true, IsLookingOn: false } enemy)
             {
-                isAnyInSight |= IsSeen(enemy.Transform) && !IsHidden(enemy.Transform);
+                isAnyInSight |= DistanceTo(enemy) < FarOff * FarOff && IsSeen(enemy.Transform) && !IsHidden(enemy.Transform);
                 nearest = nearest == null || DistanceTo(enemy) < DistanceTo(nearest) ? enemy : nearest;
             }
         }
