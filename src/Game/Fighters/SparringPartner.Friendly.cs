@@ -45,8 +45,9 @@ public sealed partial class SparringPartner
         Body.End(FighterState.Guarding);
         stats.ApplyKnockdown(new HitData { Attacker = Transform, HitDirection = Maths.Normalize(Maths.Level(stats.Transform.Position - Transform.Position)), OverrideHitSound = "", OverrideHitVFX = "" }, true, LyingSeconds);
         World.Find<CombatModeManager>()?.Announce("SPARRING_LOST");
-        EndTraining();
+        Say("lost");
         _fights.ExitCombat();
+        EndTraining();
         return true;
     }
 

@@ -32,7 +32,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     public ClipTransition? knockedOut;
     public EnemyHealthBar? healthBar;
 
-    /// <summary>The talk with what he says when a round starts, when it is won and when it ends.</summary>
+    /// <summary>The talk with what he says when a round starts, when the player wins or loses it, and when it ends.</summary>
     public string talk = "";
 
     [Inject] private Player.IPlayerService _players = null!;
