@@ -20,6 +20,9 @@ public sealed class Biker : Component
     private const float BrakesFrom = 2.5f, PaceSeconds = 0.1f;
     private const float HeardWithinMetres = 60f, Volume = 0.5f, LongestStep = 4f;
 
+    /// <summary>Metres of light that go in a second once he isn't followed any more.</summary>
+    private const float ShortensBy = 24f;
+
     public MotorcycleDataSO? vehicle;
 
     /// <summary>Something about what he carries, as an effect over the saddle.</summary>
@@ -39,10 +42,14 @@ public sealed class Biker : Component
     private Trail? _light;
     private Quaternion _handle, _front, _rear;
     private Vector3 _was;
+    private bool _isFollowed = true;
     private float _yaw, _lean, _steering, _frontAngle, _rearAngle, _before;
 
     /// <summary>Metres a second.</summary>
     public float Speed { get; private set; }
+
+    /// <summary>Nobody has to find him any more: what hangs in the air behind him goes.</summary>
+    internal void PutOutTrail() => _isFollowed = false;
 
     protected override void OnStart()
     {
@@ -104,7 +111,8 @@ public sealed class Biker : Component
         _before = Speed;
         if (_light != null)
         {
-            _light.IsEmitting = IsDark && Speed > 1f;
+            lightTrail = _isFollowed ? lightTrail : Maths.MoveToward(lightTrail, 0f, ShortensBy * time);
+            _light.IsEmitting = IsDark && Speed > 1f && lightTrail > 0f;
             _light.Lifetime = lightTrail / MathF.Max(Speed, 4f);
         }
 

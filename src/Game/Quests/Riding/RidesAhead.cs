@@ -44,6 +44,9 @@ public sealed class RidesAhead : StepPart
     private const float Room = 0.45f, Chest = 0.9f;
     private const double Patience = 12.0;
 
+    /// <summary>He passes the player so many metres beside him, begins to steer so far before him, and gets aside by this much for each metre.</summary>
+    private const float BesidePlayer = 2f, SeesPlayer = 11f, Steers = 0.35f;
+
     /// <summary>Where he rides, in metres from his first place.</summary>
     public List<Vector3> way = [];
 
@@ -81,7 +84,7 @@ public sealed class RidesAhead : StepPart
     private readonly List<Vector3> _points = [];
     private readonly List<int> _halts = [];
     private Vector3 _home;
-    private float _at, _pace;
+    private float _at, _pace, _aside;
     private int _player, _passed;
     private double _waitsSince, _stoppedAt;
     private bool _isThere, _goesBack;
@@ -169,12 +172,13 @@ public sealed class RidesAhead : StepPart
             float angle = MathF.PI * piece / TurnPieces;
             return from + right * (side * (1f - MathF.Cos(angle))) + ahead * (TurnsWithin * MathF.Sin(angle));
         }));
-        (_at, _pace, _player, _goesBack, IsWaiting) = (0f, 0f, 0, true, false);
+        (_at, _pace, _aside, _player, _goesBack, IsWaiting) = (0f, 0f, 0f, 0, true, false);
+        Get<Biker>()?.PutOutTrail();
     }
 
     private protected override void OnInterrupted()
     {
-        (_at, _pace, _passed, Stop, IsWaiting, _isThere) = (0f, 0f, 0, 0, true, false);
+        (_at, _pace, _aside, _passed, Stop, IsWaiting, _isThere) = (0f, 0f, 0f, 0, 0, true, false);
         Place();
     }
 
@@ -257,6 +261,7 @@ public sealed class RidesAhead : StepPart
         }
 
         _pace = Maths.MoveToward(_pace, allowed, (allowed > _pace ? acceleration * hurry : brakes * 1.3f) * time);
+        _aside = Maths.MoveToward(_aside, PastPlayer(), Steers * _pace * time);
         _at = MathF.Min(halt, _at + MathF.Max(_pace, left > 0.05f ? 0.3f : 0f) * time / Grain);
         Place();
         if (isLast && IsFleeing && away > Gone)
@@ -297,11 +302,35 @@ public sealed class RidesAhead : StepPart
 
     private void Place()
     {
-        Vector3 place = PointAt(_at);
+        Vector3 place = PointAt(_at) + RightAt(_at) * _aside;
         Vector3 from = place with { Y = MathF.Max(place.Y, Transform.Position.Y) + Drop * 0.5f };
         place.Y = Host.Physics.Ray(from, -Vector3.UnitY, Drop, Layers.Ground, out Hit ground) ? ground.Point.Y : place.Y;
         Transform.Place(place, Maths.Turn(Maths.Yaw(DirectionAt(_at))));
     }
+
+    /// <summary>How far beside his own way he has to be, so that he doesn't ride through whoever stands or rides there.</summary>
+    private float PastPlayer()
+    {
+        if (Player is not { } player)
+        {
+            return 0f;
+        }
+
+        Vector3 point = PointAt(_at), right = RightAt(_at), there = Maths.Level(player.Transform.Position - point);
+        float ahead = Vector3.Dot(there, DirectionAt(_at)), side = Vector3.Dot(there, right);
+        if (ahead is < -BesidePlayer or > SeesPlayer || MathF.Abs(side) >= BesidePlayer)
+        {
+            return 0f;
+        }
+
+        // Once he has begun to pass him on one side he stays there, unless something stands in his way.
+        float past = (_aside != 0f ? _aside > 0f : side < 0f) ? side + BesidePlayer : side - BesidePlayer, other = past > side ? side - BesidePlayer : side + BesidePlayer;
+        return IsClosed(past) && !IsClosed(other) ? other : past;
+
+        bool IsClosed(float by) => Host.Physics.TouchesSphere(point + right * by + Vector3.UnitY * Chest, Room, Layers.Closed);
+    }
+
+    private Vector3 RightAt(float at) => Vector3.Cross(Vector3.UnitY, DirectionAt(at));
 
     private Vector3 PointAt(float at)
     {
