@@ -51,6 +51,10 @@ public sealed partial class DialogueScreen
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
     private SubtitlesRequest? _skipped;
     private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity;
+
+    /// <summary>Since when a line stands there whole that nobody has hurried. Whoever presses at once meant to see its end, not the next line.</summary>
+    private double _wholeSince;
+    private const double JustWhole = 0.3;
     private bool _isAfterFight;
 
     /// <summary>So long after his last blow he still thinks of the next.</summary>
@@ -123,7 +127,7 @@ public sealed partial class DialogueScreen
         }
 
         _wantsAll = true;
-        _inputForNext = IsWaitingForInput;
+        _inputForNext = IsWaitingForInput && (_isSkipping || Time.RealNow - _wholeSince > JustWhole);
         if (IsWaitingChoice && optionButtons[0].CanFocus && !optionButtons.Exists(static answer => answer.IsFocused))
         {
             optionButtons[0].Focus();
@@ -230,6 +234,7 @@ public sealed partial class DialogueScreen
         }
 
         SetWobble(false);
+        _wholeSince = _wantsAll ? double.NegativeInfinity : Time.RealNow;
 
         if (actorSpeech != null)
         {
