@@ -776,8 +776,8 @@ internal sealed class GamePicture : IDisposable
     {
         Vector3 place = person.Transform.Position;
         float distance = DistanceTo(place, eye);
-        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, person.OwnLamp.Light != Vector3.Zero ? MathF.Max(_fineWithin, FineInTalk) : _fineWithin) is not { } shape
-            || !_people.IsDressed(person))
+        float fineWithin = person.OwnLamp.Light != Vector3.Zero ? MathF.Max(_fineWithin, FineInTalk) : _fineWithin;
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, fineWithin) is not { } shape || !_people.IsDressed(person, distance, fineWithin))
         {
             return;
         }

@@ -192,20 +192,25 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         }
     }
 
-    /// <summary>Whether nothing that somebody wears is still on its way: nobody is seen bald or half dressed.</summary>
-    public bool IsDressed(PersonFigure person)
+    /// <summary>
+    /// Whether nothing that somebody wears is still on its way: nobody is seen bald or half dressed. Asks for all of it with the
+    /// first part, or the last one would be seen alone.
+    /// </summary>
+    public bool IsDressed(PersonFigure person, float distance, float closeWithin)
     {
         IReadOnlyList<SkinnedRenderer> parts = person.Parts;
         int count = person.IsInParts ? parts.Count : 0;
+        bool isDressed = true;
         for (int i = 0; i < count; i++)
         {
-            if (parts[i].Model is { Length: > 0 } model && !(_places.TryGetValue(model, out Place? place) && place.Coming == null))
+            if (parts[i].Model is { Length: > 0 } model && !(_places.TryGetValue(model, out Place? place) && place.Coming == null)
+                && Find(model, distance, closeWithin) == null && _places[model].Coming != null)
             {
-                return false;
+                isDressed = false;
             }
         }
 
-        return true;
+        return isDressed;
     }
 
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
