@@ -83,6 +83,9 @@ internal sealed class GamePicture : IDisposable
     private const float LitByLamps = 0.45f, SharesMoon = 4f, WithoutMoon = 10f;
     private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
 
+    /// <summary>The line round somebody who is looked for and stands before the player.</summary>
+    private static readonly Engine.Color s_trace = new(1f, 0.97f, 0.88f, 0.6f);
+
     /// <summary>At night a talk isn't filmed in the dark: so much brighter lamps burn for its pictures, and so much more comes from the sky.</summary>
     private const float LampsInTalk = 2.2f, SkyInTalk = 1.6f;
 
@@ -822,12 +825,13 @@ internal sealed class GamePicture : IDisposable
             gone = 1f;
         }
 
-        person.MakeWay(gone, now, isSought && cutOff < 0.5f);
+        bool isTraced = isSought && cutOff < 0.5f;
+        person.MakeWay(gone, now, isTraced);
         gone = person.Gone;
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = isTraced && gone > 0f ? s_trace : OutlineOf(person), IsTraced = isTraced,
             Dissolved = MathF.Max(1f - person.Presence, gone), Absent = 1f - person.Presence, Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

@@ -48,6 +48,9 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
     /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
     public float Dissolved { get; init; }
 
+    /// <summary>Whether his outline stays whole while he dissolves: one knows where he is, and sees whom he would hide.</summary>
+    public bool IsTraced { get; init; }
+
     /// <summary>The share of it that isn't only for the camera's sake: a mirror shows him all the same.</summary>
     public float Absent { get; init; }
 }

@@ -173,6 +173,11 @@ public sealed class PersonRenderer : IDisposable
             SetCover(1f - body.Look.Dissolved);
             Rlgl.EnableColorBlend();
             Draw(body, look, picture, most);
+            if (look.IsTraced && body.Line > 0f)
+            {
+                SetCover(1f);
+                Draw(_shaders[1], look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);
+            }
         }
 
         Rlgl.SetBlendMode(BlendMode.Alpha);

@@ -173,10 +173,10 @@ public sealed class PersonFigure : Renderer
 
     /// <summary>Whoever hides what counts leaves the picture as a whole, and comes back as a whole: nobody stays half there.</summary>
     /// <param name="hides">From 0 to 1, how much he is in the way now.</param>
-    /// <param name="isSeenThrough">Whether he doesn't leave it wholly.</param>
+    /// <param name="isSeenThrough">Whether he doesn't leave it wholly: a breath of him stays.</param>
     public void MakeWay(float hides, double now, bool isSeenThrough = false)
     {
-        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.1f, SeenThrough = 0.45f;
+        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.1f, SeenThrough = 0.9f;
         const double Unseen = 0.4;
         bool leaves = hides > (Gone > SeenThrough / 2f ? Returns : Leaves);
         float step = now - _madeWayAt > Unseen ? 1f : (float)(now - _madeWayAt) / Seconds;

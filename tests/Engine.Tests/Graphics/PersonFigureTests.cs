@@ -53,7 +53,7 @@ public sealed class PersonFigureTests : IDisposable
 
     [Theory]
     [InlineData(false, 1f, 1f)]
-    [InlineData(true, 0.2f, 0.5f)]
+    [InlineData(true, 0.8f, 0.95f)]
     public void Whoever_is_looked_for_never_leaves_the_picture_wholly(bool isSought, float least, float most)
     {
         PersonFigure figure = Somebody("Budi");
