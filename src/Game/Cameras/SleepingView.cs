@@ -15,7 +15,7 @@ public sealed class SleepingView
 
     private const float FieldOfView = 46f, Room = 0.15f;
 
-    private const string Sleeps = "lie_sky";
+    private const string Sleeps = "lie_asleep";
 
     /// <summary>From where one looks at him: metres to the right of the bed's head, towards it, and up.</summary>
     private static readonly Vector3[] s_eyes = [new(-1.8f, 1.13f, -1.65f), new(1.8f, 1.13f, -1.65f), new(-1f, 1.18f, -2.3f), new(1f, 1.18f, -2.3f), new(-0.4f, 1.33f, -2.5f)];
