@@ -18,6 +18,8 @@ public sealed class PropBaker : Baker
     /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
     private const float Sheet = 0.024f, UnderThumb = 0.026f;
 
+    private const float AsHighAsHand = 0.12f;
+
     /// <summary>What is thicker isn't held at its edges. Those who read have it there so far above its lower end, as a share of its height, and no higher than this.</summary>
     private const float Thick = 0.06f, Low = 0.3f, Highest = 0.045f;
 
@@ -190,7 +192,9 @@ public sealed class PropBaker : Baker
     private static Vector3 EdgeOf(Box thing, Hold hold)
     {
         float rim = MathF.Min(UnderThumb / hold.size, 0.4f * MathF.Min(thing.Size.X, thing.Size.Y));
-        return new Vector3(thing.Max.X - rim, Math.Clamp(hold.point.Y, thing.Min.Y + rim, thing.Max.Y - rim), -hold.point.Z);
+        // All fingers find room behind a low one only where it is held in the middle.
+        float high = thing.Size.Y * hold.size < AsHighAsHand ? thing.Center.Y : hold.point.Y;
+        return new Vector3(thing.Max.X - rim, Math.Clamp(high, thing.Min.Y + rim, thing.Max.Y - rim), -hold.point.Z);
     }
 
     /// <summary>Fingers close round a handle only where it lies across them.</summary>
