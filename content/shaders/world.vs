@@ -60,8 +60,8 @@ void main()
     vec3 fromEye = world - eye;
     float burns = step(distance(world.xz, lit.xy), lit.z);
 #ifdef WINDOW
-    // Where the lamps are out candles stand behind most windows that were lit: each has a glow of its own, which tells them apart.
-    float candle = step(fract(tint.a * 23.0), 0.8) * candles * (0.9 + 0.05 * sin(seconds * 7.0 + tint.a * 90.0));
+    // Where the lamps are out candles stand behind every other window that was lit: each has a glow of its own, which tells them apart.
+    float candle = step(fract(tint.a * 23.0), 0.5) * candles * (0.42 + 0.05 * sin(seconds * 7.0 + tint.a * 90.0));
     tint.a *= mix(candle, 1.0, burns);
 #elif !defined(SHUTTER)
     tint.a *= burns;
@@ -82,7 +82,7 @@ void main()
         float oil = 0.0;
         if (candles > 0.0)
             oil = candles * (1.0 - burns) * smoothstep(0.50, 0.58, lamps.b / max(lamps.r, 0.01)) * smoothstep(-0.7, 0.1, sin(world.x * 0.31 + 0.7) + sin(world.z * 0.27 + 2.1));
-        byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y) * mix(vec3(0.40, 0.22, 0.09) * oil, vec3(1.0), burns);
+        byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y) * mix(vec3(0.28, 0.15, 0.06) * oil, vec3(1.0), burns);
     }
 
 #ifdef LEAF

@@ -12,7 +12,7 @@ public sealed class LampField
     private const float Unblocked = 0.6f;
 
     /// <summary>What people hang up where a shop's or a stall's bulb was.</summary>
-    private static readonly Vector3 s_oil = new(0.62f, 0.30f, 0.09f);
+    private static readonly Vector3 s_oil = new(0.44f, 0.21f, 0.06f);
 
     private readonly Dictionary<(int, int), List<NightLamp>> _cells = [];
 
