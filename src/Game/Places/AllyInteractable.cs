@@ -23,6 +23,9 @@ public sealed class AllyInteractable : Interactable
     private const float SendsAway = 18f;
     private const double SecondsBetween = 0.5;
 
+    /// <summary>So long after a fight nobody is sent away: the player means whoever has lost it, and that one only just sits up.</summary>
+    private const double AfterFight = 5.0;
+
     /// <summary>What he has to say; the one on his own body when empty.</summary>
     public DialogueTreeController? dialogueTreeController;
     public string npcId = "";
@@ -39,7 +42,7 @@ public sealed class AllyInteractable : Interactable
 
     private AllyAI? _ally;
     private bool _hasTalked, _follows, _hasTime, _isDown;
-    private double _nextLook;
+    private double _nextLook, _foughtAt = double.NegativeInfinity;
 
     internal override bool ComesLast => _hasTalked;
 
@@ -85,6 +88,7 @@ public sealed class AllyInteractable : Interactable
             return;
         }
 
+        _foughtAt = IsFighting ? Time.Now : _foughtAt;
         bool hasTime = _hasTime;
         if (IsPlayerInRange && Time.Now >= _nextLook)
         {
@@ -99,7 +103,7 @@ public sealed class AllyInteractable : Interactable
         }
     }
 
-    protected override bool IsOpen() => base.IsOpen() && (!_hasTalked || _isDown || (_ally != null && IsLookedAt()));
+    protected override bool IsOpen() => base.IsOpen() && (!_hasTalked || _isDown || (_ally != null && (_hasTime || !_follows || Time.Now - _foughtAt > AfterFight) && IsLookedAt()));
 
     protected override bool Act()
     {
