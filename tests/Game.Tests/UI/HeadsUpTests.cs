@@ -119,6 +119,26 @@ public sealed class HeadsUpTests : IDisposable
         }
     }
 
+    /// <summary>His motorcycle stands between him and the lens: no arrow leads past him to the other side.</summary>
+    [Theory]
+    [InlineData(-0.3f)]
+    [InlineData(-0.15f)]
+    [InlineData(0.15f)]
+    [InlineData(0.3f)]
+    public void An_arrow_points_to_where_the_thing_is_seen(float aside)
+    {
+        SceneCamera eye = _game.Host.Cameras.Main!;
+        Transform player = _game.The<PlayerStats>().Transform;
+        Vector3 stands = player.Position - Maths.Normalize(Maths.Level(eye.Transform.Forward)) * 1.4f + Maths.Normalize(Maths.Level(eye.Transform.Right)) * aside;
+        Asked asked = Interactable.Place<Asked>(_game.Host.World.Persistent, "Something", stands, 0f, static place => place.interactionType = InteractionType.INTERACT, reach: 5f);
+        _game.Seconds(1.5);
+        Assert.Same(asked, _game.Service<PlacesInReach>().Offered);
+        Label prompt = _game.The<InteractableUI>().interactText!;
+        Vector2 window = prompt.Rectangle.Above!.Size;
+        bool isLeft = eye.View.ToShare(stands, window.X / window.Y).X < eye.View.ToShare(player.Position, window.X / window.Y).X;
+        Assert.DoesNotContain(isLeft ? "arrow-right" : "arrow-left", prompt.Text, StringComparison.Ordinal);
+    }
+
     /// <summary>In the corners hang the clock and the steps of a quest: what they keep down stands beside a face, not on it.</summary>
     [Theory]
     [InlineData(2.2f, 25f)]

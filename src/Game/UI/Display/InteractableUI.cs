@@ -35,7 +35,7 @@ public sealed class InteractableUI : Component
     private const float AtHisBack = 0.4f;
 
     /// <summary>And what is so near to the lens itself can't be made out.</summary>
-    private const float BesideLens = 0.8f;
+    private const float BesideLens = 0.8f, MadeOut = 2.2f;
 
     /// <summary>So far aside, as a share of the way past him, a thing has to lie before its sign changes sides.</summary>
     private const float Undecided = 0.15f;
@@ -240,15 +240,19 @@ public sealed class InteractableUI : Component
         // As one sees it past him: what is near the lens lies farther aside than it stands.
         Vector3 way = place - player, past = player - view.Position;
         _unseen = (way.X * past.Z) - (way.Z * past.X) < 0f ? -1 : 1;
-        float side = _unseen;
-        return at with { X = Math.Clamp(middle + side * (high * HalfBody / BodyHeight + size.X * 0.5f + Gap), -most, most) };
+        float x = Math.Clamp(middle + _unseen * (high * HalfBody / BodyHeight + size.X * 0.5f + Gap), -most, most);
+
+        // Where it hangs over the thing all the same, and that isn't too near to be seen, it needs no arrow.
+        Vector3 share = view.ToShare(place, window.X / window.Y);
+        _unseen = share.Z > MadeOut && MathF.Abs((share.X - 0.5f) * window.X - x) < size.X * 0.5f ? 0 : _unseen;
+        return at with { X = x };
     }
 
     /// <summary>Whether it lies between the player and the lens, where its sign would be on his body: beside him that would seem to hang over whatever is there.</summary>
     private static bool IsAtHisBack(in CameraView view, Vector3 place, Vector3 player, Vector2 window, Vector2 size, float x)
     {
         (float middle, float _, float high) = Seen(view, player, window);
-        return Vector3.Dot(Maths.Normalize(Maths.Level(view.Forward)), Maths.Level(place - player)) < -AtHisBack && MathF.Abs(x - middle) < high * HalfBody / BodyHeight + size.X * 0.5f;
+        return Vector3.Dot(Maths.Normalize(Maths.Level(view.Forward)), Maths.Level(place - player)) < -AtHisBack && MathF.Abs(x - middle) < high * HalfBody / BodyHeight + size.X * 0.5f + IsBack;
     }
 
     /// <summary>How far from above the picture belongs to others there.</summary>
