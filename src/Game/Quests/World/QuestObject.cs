@@ -148,7 +148,9 @@ public sealed partial class QuestObject : StepPart
             {
                 _standing = 0;
                 Call("won");
-                CatchBreath(AfterFight);
+
+                // Whoever has held out had no time to eat, and may have the next ones before him already.
+                CatchBreath(Step.Progress is { type: ObjectiveType.SurviveTime } ? 1f : AfterFight);
             }
 
             EndEncounter(isOver: true);

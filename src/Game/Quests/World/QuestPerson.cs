@@ -138,7 +138,7 @@ public partial class QuestPerson : QuestThing
     }
 
     /// <summary>He says again what he has called out, unless he has got it; whoever has nothing to say here has a word all the same.</summary>
-    internal override bool Reply() => !IsTalking && (IsAnsweredByPart || ((Step.Moment.Length > 0 || IsDone) && MaySay() && ((!(IsDone && (Spawn.wants.Length > 0 || Step.Moment.Length == 0)) && Say()) || _talks.Say(Beside, Who))));
+    internal override bool Reply() => !IsTalking && (IsAnsweredByPart || ((Step.Moment.Length > 0 || IsDone) && MaySay() && ((!(IsDone && (Spawn.wants.Length > 0 || Step.Moment.Length == 0)) && !IsOvertaken() && Say()) || _talks.Say(Beside, Who))));
 
     /// <summary>Does something once, and is himself again.</summary>
     internal void Show(ClipTransition? once)
