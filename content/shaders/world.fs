@@ -42,6 +42,14 @@ vec3 grown(vec3 paint, float away)
         // What lies between the twigs goes before them, or a bare block would stand there.
         if (gone > 0.0)
             discard;
+
+        // From close by one sees that it is leaves, too.
+        float close = clamp(1.5 - away * 0.13, 0.0, 1.0);
+        if (close > 0.0)
+        {
+            vec3 spot = floor(world * 10.0 + 0.8 * sin(world.yzx * 19.0));
+            paint *= 1.0 + close * (0.42 * fract(sin(dot(spot, vec3(12.99, 78.23, 37.72))) * 437.5) - 0.26);
+        }
         return paint;
     }
     float closed = clamp((away - 11.0) * 0.04, 0.0, 1.0);
