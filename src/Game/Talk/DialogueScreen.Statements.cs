@@ -52,9 +52,9 @@ public sealed partial class DialogueScreen
     private SubtitlesRequest? _skipped;
     private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity;
 
-    /// <summary>Since when a line stands there whole that nobody has hurried. Whoever presses at once meant to see its end, not the next line.</summary>
+    /// <summary>Since when a line stands there whole that nobody has hurried. Whoever presses sooner than he can have seen that meant its end, not the next line.</summary>
     private double _wholeSince;
-    private const double JustWhole = 0.3;
+    private const double JustWhole = 0.15;
     private bool _isAfterFight;
 
     /// <summary>So long after his last blow he still thinks of the next.</summary>
