@@ -489,6 +489,36 @@ public sealed class LentVehicleTests : IDisposable
         Assert.Equal("", string.Join(" ", way.Points.Where(point => _game.Host.Physics.TouchesSphere(point + Vector3.UnitY * 0.9f, 0.3f, Layers.Closed))));
     }
 
+    /// <summary>The player stands in his way, or right beside it: he steers past.</summary>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(-0.8f)]
+    public void WhoeverRidesAheadRidesPastThePlayer(float aside)
+    {
+        const int Before = 14;
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        _game.CompleteQuests("M01", "M02", "M03", "M04", "M05", "M06", "M07", "M08", "M09");
+        quests.StartQuest("M10");
+        _game.The<TimeManager>().SetTime(13f);
+        quests.SetObjectiveCompleted("M10", "box");
+        QuestPlaces.Spot spot = _game.Service<QuestPlaces>().Find("warung", new Vector3(-8f, 0f, -30f), 180f)!.Value;
+        Player.Teleport(spot.Position, Quaternion.Identity);
+        _game.Until(() => _game.Host.World.Find<RidesAhead>() is { IsWaiting: false }, 20.0);
+        RidesAhead rider = _game.The<RidesAhead>();
+        int at = Enumerable.Range(0, rider.Points.Count).MinBy(i => Vector3.Distance(rider.Points[i], rider.Transform.Position)) + Before;
+        Vector3 along = Maths.Normalize(Maths.Level(rider.Points[at + 1] - rider.Points[at])), stands = rider.Points[at] + Vector3.Cross(Vector3.UnitY, along) * aside;
+        Player.Teleport(stands, Quaternion.Identity);
+        float nearest = float.PositiveInfinity;
+        for (int i = 0; i < 240; i++)
+        {
+            _game.Frames(1);
+            nearest = MathF.Min(nearest, Maths.Level(rider.Transform.Position - Player.Transform.Position).Length());
+        }
+
+        Assert.InRange(nearest, 1.2f, 4f);
+    }
+
     private QuestVehicleInteractable Lend()
     {
         _game.The<TimeManager>().SetTimeAndDay(21f, 3);
