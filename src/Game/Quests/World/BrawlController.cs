@@ -23,7 +23,7 @@ public sealed class BrawlController : Component
 
     /// <summary>The last seconds are red.</summary>
     private const float Hurry = 10f;
-    private const string Red = "#E8473F";
+    private const string Red = "#E8473F", Yellow = "#F6C344";
     private const float BetweenMarks = 1.7f;
     private const int MostMarks = 64;
 
@@ -256,7 +256,7 @@ public sealed class BrawlController : Component
         wordsPanel?.SetActive(word != Silent);
         if (word != Silent)
         {
-            wordsText?.Text = word == 0 ? Host.Texts.Get("CLOCK_HOLD_OUT") : $"<color={Red}>{Host.Texts.Get("CLOCK_COME_BACK", values: [word])}</color>";
+            wordsText?.Text = word == 0 ? Host.Texts.Get("CLOCK_HOLD_OUT") : $"<color={Yellow}>{Host.Texts.Get("CLOCK_COME_BACK", values: [word])}</color>";
         }
     }
 
