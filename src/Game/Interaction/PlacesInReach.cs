@@ -319,6 +319,9 @@ public sealed class PlacesInReach
         Choose();
     }
 
+    /// <summary>Where that stands which somebody has just brought him.</summary>
+    internal Vector3? Brought => _brought is { } called && IsStillBrought(called) ? called.MeantAt : null;
+
     private bool IsStillBrought(Interactable place) => _host.Time.Now - _broughtAt < Awaits && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, _broughtWithin);
 
     /// <summary>Looks again which one is meant: he turns, and takes things into his hands.</summary>

@@ -8,6 +8,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
@@ -104,6 +105,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private Elbowroom _elbowroom = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private PlacesBeside _besides = null!;
+    [Inject] private PlacesInReach _inReach = null!;
     [Inject] private Company _waiting = null!;
 
     /// <summary>Whoever can be played walks and runs in his own way, also beside somebody else.</summary>
@@ -278,7 +280,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             float slack = figure.IsInTheWay ? StaysFaded : 1f;
             figure.IsInTheWay = isWalking && Player is { } player && Host.Cameras.Main is { } lens && (PlacesBeside.Covers(Transform.Position, lens.View.Position, player.Position, slack)
-                || (PlayerSpeed < LeastStep && _besides.TurnedTo is { } there && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
+                || (PlayerSpeed < LeastStep && _inReach.Brought is { } there && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
         }
     }
 
