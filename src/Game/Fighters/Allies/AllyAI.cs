@@ -105,7 +105,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private Elbowroom _elbowroom = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private PlacesBeside _besides = null!;
-    [Inject] private PlacesInReach _inReach = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
     [Inject] private Company _waiting = null!;
 
     /// <summary>Whoever can be played walks and runs in his own way, also beside somebody else.</summary>
@@ -280,7 +280,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             float slack = figure.IsInTheWay ? StaysFaded : 1f;
             figure.IsInTheWay = isWalking && Player is { } player && Host.Cameras.Main is { } lens && (PlacesBeside.Covers(Transform.Position, lens.View.Position, player.Position, slack)
-                || (PlayerSpeed < LeastStep && _inReach.Brought is { } there && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
+                || (PlayerSpeed < LeastStep && _placesInReach.Brought is { } there && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
         }
     }
 
