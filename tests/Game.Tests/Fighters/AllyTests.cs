@@ -159,6 +159,23 @@ public sealed class AllyTests
         });
     }
 
+    /// <summary>In the middle of a fight the player can't run to him first.</summary>
+    [Fact]
+    public void A_friend_on_the_ground_gets_up_for_the_key_from_as_far_as_its_sign_reaches()
+    {
+        using var field = new EnemyCourse();
+        AllyAI joko = Bring(field, "joko", new Vector3(3f, 0f, 0f));
+        EnemyAI foe = field.Meet("ipul", 6f);
+        field.Wait(0.3f);
+        joko.TakeDamage(field.Blow(9999f) with { Attacker = foe.Transform, IsUnblockable = true });
+        field.Wait(1f);
+        Assert.True(joko.IsDead);
+
+        joko.HelpUp();
+        field.Wait(1.5f);
+        Assert.False(joko.IsDead);
+    }
+
     [Fact]
     public void Friends_dont_win_before_the_player_has_struck_somebody()
     {

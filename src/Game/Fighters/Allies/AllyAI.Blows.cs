@@ -17,6 +17,9 @@ public sealed partial class AllyAI
 
     private int _knockdownHitCount;
     private float _helped;
+
+    /// <summary>Whether the key has been pressed for him, from however far its sign reaches.</summary>
+    private bool _isCalledUp;
     private float _restedFor;
     private float _breath;
 
@@ -90,7 +93,7 @@ public sealed partial class AllyAI
     {
         InterruptAttack();
         GiveBackTurn();
-        (_helped, _restedFor, TargetEnemy) = (0f, 0f, null);
+        (_helped, _restedFor, _isCalledUp, TargetEnemy) = (0f, 0f, false, null);
         _audio.PlaySFXAtPosition(Voice.hurt, Transform.Position);
         Body.Die(hit);
     }
@@ -111,7 +114,7 @@ public sealed partial class AllyAI
         bool isNear = Player is { } player && Vector3.Distance(player.Position, Transform.Position) < HelpMetres && player.Object.Get<FighterBody>() is { IsFree: true };
         _helped = isNear ? _helped + Time.FrameTime : 0f;
         _restedFor = _enemies.IsFightOn ? 0f : _restedFor + Time.FrameTime;
-        if (CurrentHealth > 0 || (_helped < HelpSeconds && _restedFor < LongestRestSeconds))
+        if (CurrentHealth > 0 || (!_isCalledUp && _helped < HelpSeconds && _restedFor < LongestRestSeconds))
         {
             return;
         }
@@ -122,7 +125,7 @@ public sealed partial class AllyAI
     }
 
     /// <summary>Somebody holds out a hand to him.</summary>
-    internal void HelpUp() => _helped = HelpSeconds;
+    internal void HelpUp() => _isCalledUp = true;
 
     private void CatchBreath()
     {
