@@ -52,9 +52,8 @@ public sealed partial class DialogueScreen
     private SubtitlesRequest? _skipped;
     private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity;
 
-    /// <summary>Since when a line stands there whole that nobody has hurried. Whoever presses sooner than he can have seen that meant its end, not the next line.</summary>
-    private double _wholeSince;
-    private const double JustWhole = 0.15;
+    /// <summary>Whoever presses so soon after a line has come to its end can't have seen that: he meant its end, not the next line.</summary>
+    private const float JustWhole = 0.15f;
     private bool _isAfterFight;
 
     /// <summary>So long after his last blow he still thinks of the next.</summary>
@@ -127,7 +126,7 @@ public sealed partial class DialogueScreen
         }
 
         _wantsAll = true;
-        _inputForNext = IsWaitingForInput && (_isSkipping || Time.RealNow - _wholeSince > JustWhole);
+        _inputForNext = IsWaitingForInput;
         if (IsWaitingChoice && optionButtons[0].CanFocus && !optionButtons.Exists(static answer => answer.IsFocused))
         {
             optionButtons[0].Focus();
@@ -234,7 +233,7 @@ public sealed partial class DialogueScreen
         }
 
         SetWobble(false);
-        _wholeSince = _wantsAll ? double.NegativeInfinity : Time.RealNow;
+        bool isHurried = _wantsAll;
 
         if (actorSpeech != null)
         {
@@ -250,6 +249,11 @@ public sealed partial class DialogueScreen
 
         if (waitForInput && !IsTimed)
         {
+            for (float whole = isHurried ? JustWhole : 0f; whole < JustWhole && !_isSkipping; whole += Time.FrameTime)
+            {
+                yield return null;
+            }
+
             IsWaitingForInput = true;
             waitInputIndicator?.Object.SetActive(true);
             while (!_inputForNext && !_isSkipping)
