@@ -6,8 +6,6 @@ namespace Corvane.ContentBuilder.Drawing;
 /// <summary>What somebody wrote with a pen: each letter is drawn in strokes, and no line of them stands quite straight.</summary>
 public static class Handwriting
 {
-    private const string Unknown = "0j2k4j2h2f 2d2d";
-
     /// <summary>How high a letter is, and how wide, for a size of one; how far it leans, and how broad the pen is.</summary>
     private const float Up = 0.104f, Across = 0.073f, Lean = 0.16f, Pen = 0.088f;
 
@@ -77,5 +75,5 @@ public static class Handwriting
 
     private static float WidthOf(char letter) => letter == ' ' ? Space : StrokesOf(letter).Where(char.IsDigit).Max() - '0' + Gap;
 
-    private static string StrokesOf(char letter) => letter == ' ' ? "" : s_letters.GetValueOrDefault(letter, Unknown);
+    private static string StrokesOf(char letter) => letter == ' ' ? "" : s_letters.TryGetValue(letter, out string? strokes) ? strokes : throw new InvalidDataException($"Nobody has learned to write '{letter}' by hand.");
 }

@@ -20,20 +20,43 @@ public static class DistantHouse
             Board(mesh, new Paint(Paint.Distant, house.Accent * 0.75f), 0.3f, width - 0.3f, 0f, 3.3f);
         }
 
+        OnSides(mesh, house, (length, isEnd) =>
+        {
+            if (isEnd)
+            {
+                Board(mesh, new Paint(Paint.Distant, Color.Lerp(house.Accent, house.Wall, 0.28f)), 0f, length, -house.Foot, 1.15f);
+            }
+
+            if (isEnd && house.Mark >= 0)
+            {
+                // A picture covers most of a wall at the end of a row; its ground is seen as far as the house is.
+                mesh.Disc(new Paint(Paint.Distant, house.Trim), new Vector3(length / 2f, house.Height / 2f + 0.6f, Out), -Vector3.UnitZ, MathF.Min(length, house.Height) * 0.3f, 8);
+            }
+            else
+            {
+                Windows(mesh, house, length, 1);
+            }
+        });
+    }
+
+    /// <summary>Builds once for the front, the back and each end at which no neighbour stands, with x running along the wall and −Z looking out.</summary>
+    /// <param name="side">Given how long it is, and whether it is an end.</param>
+    public static void OnSides(MeshBuilder mesh, House house, Action<float, bool> side)
+    {
         Pose before = mesh.Pose;
-        Windows(mesh, house, width, 1);
-        mesh.Pose = before.Then(new Vector3(width, 0f, house.Depth), 180f);
-        Windows(mesh, house, width, 1);
+        side(house.Width, false);
+        mesh.Pose = before.Then(new Vector3(house.Width, 0f, house.Depth), 180f);
+        side(house.Width, false);
         if (house.LeftFree)
         {
             mesh.Pose = before.Then(new Vector3(0f, 0f, house.Depth), 90f);
-            End(mesh, house);
+            side(house.Depth, true);
         }
 
         if (house.RightFree)
         {
-            mesh.Pose = before.Then(new Vector3(width, 0f, 0f), -90f);
-            End(mesh, house);
+            mesh.Pose = before.Then(new Vector3(house.Width, 0f, 0f), -90f);
+            side(house.Depth, true);
         }
 
         mesh.Pose = before;
@@ -53,20 +76,6 @@ public static class DistantHouse
                 Board(mesh, shutters, middle - Half - Leaf, middle + Half + Leaf, low, low + High);
                 Board(mesh, s_glass, middle - Half, middle + Half, low, low + High, 2f);
             }
-        }
-    }
-
-    /// <summary>A picture covers most of a wall at the end of a row; its ground is seen as far as the house is.</summary>
-    private static void End(MeshBuilder mesh, House house)
-    {
-        Board(mesh, new Paint(Paint.Distant, Color.Lerp(house.Accent, house.Wall, 0.28f)), 0f, house.Depth, -house.Foot, 1.15f);
-        if (house.Mark < 0)
-        {
-            Windows(mesh, house, house.Depth, 1);
-        }
-        else
-        {
-            mesh.Disc(new Paint(Paint.Distant, house.Trim), new Vector3(house.Depth / 2f, house.Height / 2f + 0.6f, Out), -Vector3.UnitZ, MathF.Min(house.Depth, house.Height) * 0.3f, 8);
         }
     }
 

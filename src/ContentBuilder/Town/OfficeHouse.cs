@@ -24,32 +24,14 @@ public static class OfficeHouse
         {
             mesh.Box(wall, new(0f, low, 0f), new(width, high + 0.8f, depth), Sides.Standing);
             var band = new Paint(Paint.Distant, house.Accent, 0f, 0.4f);
-            Pose before = mesh.Pose;
-            Bands(width);
-            mesh.Pose = before.Then(new Vector3(width, 0f, depth), 180f);
-            Bands(width);
-            if (house.LeftFree)
-            {
-                mesh.Pose = before.Then(new Vector3(0f, 0f, depth), 90f);
-                Bands(depth);
-            }
-
-            if (house.RightFree)
-            {
-                mesh.Pose = before.Then(new Vector3(width, 0f, 0f), -90f);
-                Bands(depth);
-            }
-
-            mesh.Pose = before;
-
-            void Bands(float length)
+            DistantHouse.OnSides(mesh, house, (length, _) =>
             {
                 for (int floor = 1; floor < house.Floors; floor++)
                 {
                     float y = house.Floor(floor) + 0.8f;
                     mesh.Quad(band, new(0.4f, y, -0.06f), new(length - 0.4f, y, -0.06f), new(length - 0.4f, y + 1.6f, -0.06f), new(0.4f, y + 1.6f, -0.06f));
                 }
-            }
+            });
 
             return;
         }

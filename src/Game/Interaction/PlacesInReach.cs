@@ -319,10 +319,8 @@ public sealed class PlacesInReach
         Choose();
     }
 
-    /// <summary>Where that stands which somebody has just brought him.</summary>
-    internal Vector3? Brought => _brought is { } called && IsStillBrought(called) ? called.MeantAt : null;
-
-    private bool IsStillBrought(Interactable place) => _host.Time.Now - _broughtAt < Awaits && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, _broughtWithin);
+    /// <summary>What somebody has just brought him.</summary>
+    internal Interactable? Brought => _host.Time.Now - _broughtAt < Awaits && _brought is { IsActiveAndEnabled: true, IsReady: true } place && IsWithin(place, _broughtWithin) ? place : null;
 
     /// <summary>Looks again which one is meant: he turns, and takes things into his hands.</summary>
     internal void Choose()
@@ -348,7 +346,7 @@ public sealed class PlacesInReach
             }
         }
 
-        meant = _brought is { } called && IsStillBrought(called) ? called : meant ?? (_pointedOut is { } shown && IsPointedOut(shown) ? shown : null);
+        meant = Brought ?? meant ?? (_pointedOut is { } shown && IsPointedOut(shown) ? shown : null);
         if (meant != Offered)
         {
             if (meant != null && (meant.DoesStep || IsUnderKite(meant)) && _players.PlayerManager is { Speed: > Stands })

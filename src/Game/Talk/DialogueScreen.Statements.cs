@@ -27,6 +27,9 @@ public sealed partial class DialogueScreen
     /// <summary>How long a picture without words stays, and one in which there is something to read.</summary>
     private const float SilentSeconds = 2.2f, ReadSeconds = 4f;
 
+    /// <summary>Whoever presses so soon after a line has come to its end can't have seen that: he meant its end, not the next line.</summary>
+    private const float JustWhole = 0.15f;
+
     private const float SecondsBeforeSlide = 0.14f, SlideSeconds = 0.09f;
     private const float FadeSeconds = 0.26f, SettledSeconds = 0.4f, DimSeconds = 0.2f;
 
@@ -51,9 +54,6 @@ public sealed partial class DialogueScreen
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
     private SubtitlesRequest? _skipped;
     private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity;
-
-    /// <summary>Whoever presses so soon after a line has come to its end can't have seen that: he meant its end, not the next line.</summary>
-    private const float JustWhole = 0.15f;
     private bool _isAfterFight;
 
     /// <summary>So long after his last blow he still thinks of the next.</summary>
@@ -249,9 +249,9 @@ public sealed partial class DialogueScreen
 
         if (waitForInput && !IsTimed)
         {
-            for (float whole = isHurried ? JustWhole : 0f; whole < JustWhole && !_isSkipping; whole += Time.FrameTime)
+            if (!isHurried)
             {
-                yield return null;
+                yield return Wait.Seconds(JustWhole);
             }
 
             IsWaitingForInput = true;

@@ -42,14 +42,13 @@ public sealed class Biker : Component
     private Trail? _light;
     private Quaternion _handle, _front, _rear;
     private Vector3 _was;
-    private bool _isFollowed = true;
-    private float _yaw, _lean, _steering, _frontAngle, _rearAngle, _before;
+    private float _trail, _yaw, _lean, _steering, _frontAngle, _rearAngle, _before;
 
     /// <summary>Metres a second.</summary>
     public float Speed { get; private set; }
 
-    /// <summary>Nobody has to find him any more: what hangs in the air behind him goes.</summary>
-    internal void PutOutTrail() => _isFollowed = false;
+    /// <summary>Whether somebody has to find him. Once nobody has, what hangs in the air behind him goes.</summary>
+    internal bool IsFollowed { get; set; } = true;
 
     protected override void OnStart()
     {
@@ -111,9 +110,9 @@ public sealed class Biker : Component
         _before = Speed;
         if (_light != null)
         {
-            lightTrail = _isFollowed ? lightTrail : Maths.MoveToward(lightTrail, 0f, ShortensBy * time);
-            _light.IsEmitting = IsDark && Speed > 1f && lightTrail > 0f;
-            _light.Lifetime = lightTrail / MathF.Max(Speed, 4f);
+            _trail = IsFollowed ? lightTrail : Maths.MoveToward(_trail, 0f, ShortensBy * time);
+            _light.IsEmitting = IsDark && Speed > 1f && _trail > 0f;
+            _light.Lifetime = _trail / MathF.Max(Speed, 4f);
         }
 
         Sound();

@@ -478,15 +478,27 @@ public sealed class MeantTests : IDisposable
         Vector3 Before(float aside) => door.place + Vector3.Transform(new Vector3(aside, 0f, 1.1f), Maths.Turn(door.yaw));
     }
 
+    private List<Teleport> FindDoors()
+    {
+        List<Teleport> doors = [];
+        _wanderer.Host.World.FindAll(doors);
+        return doors;
+    }
+
+    /// <summary>The stop beside the goal, with a bus that leaves for everybody.</summary>
+    private Teleport FindBus()
+    {
+        Teleport bus = FindDoors().Where(static door => !door.hasBoard && door.IsActiveAndEnabled).MinBy(door => Vector3.Distance(door.Transform.Position, Goal))!;
+        bus.questToUnlock = "";
+        return bus;
+    }
+
     /// <summary>With a guest's plate in his hand the key is his work's: the bus stop beside the tables waits, and he says so.</summary>
     [Fact]
     public void No_bus_leaves_with_a_guests_plate()
     {
         Begin("M15", "City_Central", "regulars", 13f);
-        List<Teleport> doors = [];
-        _wanderer.Host.World.FindAll(doors);
-        Teleport bus = doors.Where(static door => !door.hasBoard && door.IsActiveAndEnabled).MinBy(door => Vector3.Distance(door.Transform.Position, Goal))!;
-        bus.questToUnlock = "";
+        Teleport bus = FindBus();
         Hands hands = _wanderer.Game.Service<Hands>();
         hands.Take("M15", "something that nobody waits for");
         for (float yaw = 0f; yaw < 360f && Reach.Offered != bus; yaw += 45f)
@@ -544,13 +556,10 @@ public sealed class MeantTests : IDisposable
     public void Nobody_is_carried_off_by_one_press_too_many()
     {
         Begin("M15", "City_Central", "regulars", 13f);
-        List<Teleport> doors = [];
-        _wanderer.Host.World.FindAll(doors);
-        Teleport bus = doors.Where(static door => !door.hasBoard && door.IsActiveAndEnabled).MinBy(door => Vector3.Distance(door.Transform.Position, Goal))!;
-        bus.questToUnlock = "";
+        Teleport bus = FindBus();
         _wanderer.Game.Service<Hands>().Take("M15", "something that nobody waits for");
         FaceIt();
-        Reach.EndWork(doors.MaxBy(door => Vector3.Distance(door.Transform.Position, bus.Transform.Position))!);
+        Reach.EndWork(FindDoors().MaxBy(door => Vector3.Distance(door.Transform.Position, bus.Transform.Position))!);
         for (int press = 0; press < 3; press++)
         {
             _wanderer.Game.Seconds(0.6);

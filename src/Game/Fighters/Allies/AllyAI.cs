@@ -280,7 +280,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             float slack = figure.IsInTheWay ? StaysFaded : 1f;
             figure.IsInTheWay = isWalking && Player is { } player && Host.Cameras.Main is { } lens && (PlacesBeside.Covers(Transform.Position, lens.View.Position, player.Position, slack)
-                || (PlayerSpeed < LeastStep && _placesInReach.Brought is { } there && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
+                || (PlayerSpeed < LeastStep && _placesInReach.Brought is { MeantAt: var there } && Maths.Level(there - Transform.Position).Length() > Apart && PlacesBeside.Covers(Transform.Position, lens.View.Position, there, slack)));
         }
     }
 

@@ -173,12 +173,13 @@ public sealed class RidesAhead : StepPart
             return from + right * (side * (1f - MathF.Cos(angle))) + ahead * (TurnsWithin * MathF.Sin(angle));
         }));
         (_at, _pace, _aside, _player, _goesBack, IsWaiting) = (0f, 0f, 0f, 0, true, false);
-        Get<Biker>()?.PutOutTrail();
+        Get<Biker>()?.IsFollowed = false;
     }
 
     private protected override void OnInterrupted()
     {
         (_at, _pace, _aside, _passed, Stop, IsWaiting, _isThere) = (0f, 0f, 0f, 0, 0, true, false);
+        Get<Biker>()?.IsFollowed = true;
         Place();
     }
 

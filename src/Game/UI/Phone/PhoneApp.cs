@@ -29,10 +29,20 @@ public abstract class PhoneApp : Component
     private Control? _restsOn;
     private double _restsSince;
     private int _shown = -1;
+    private string _foot = "";
 
     public bool HasSheet => detailPanel is { ActiveSelf: true };
 
     protected bool IsFocusSeen => _interface.IsFocusSeen;
+
+    /// <summary>Says at the foot what the keys do now.</summary>
+    protected void NameKeys(string foot)
+    {
+        if (foot != _foot)
+        {
+            keysText?.Bind(_foot = foot);
+        }
+    }
 
     protected bool HasFocus(Control? control) => control != null && _interface.IsFocusSeen && _interface.Focused == control;
 
@@ -49,7 +59,7 @@ public abstract class PhoneApp : Component
         Fill();
         list?.Object.GetAbove<ScrollList>()?.Position = 1f;
         noteText?.Object.SetActive(_entries.Count == 0);
-        keysText?.Bind(_entries.Exists(static entry => entry.Show != null) ? "KEYS_BACK" : "KEYS_READ");
+        NameKeys(_entries.Exists(static entry => entry.Show != null) ? "KEYS_BACK" : "KEYS_READ");
         if (_interface.IsFocusSeen && _entries is [var first, ..])
         {
             first.Object.Get<Button>()?.Focus();
@@ -92,7 +102,7 @@ public abstract class PhoneApp : Component
         entry.GetBelow<Bar>(true)?.SetSilently(bond);
     }
 
-    protected override void OnDisable() => keysText?.Bind("KEYS_BACK");
+    protected override void OnDisable() => NameKeys("KEYS_BACK");
 
     protected override void OnFrame()
     {
@@ -155,7 +165,7 @@ public abstract class PhoneApp : Component
         }
 
         detailPanel?.SetActive(true);
-        keysText?.Bind(FindControl() != null ? "KEYS_BACK" : "KEYS_READ");
+        NameKeys(FindControl() != null ? "KEYS_BACK" : "KEYS_READ");
         _entries[entry].Show!();
     }
 

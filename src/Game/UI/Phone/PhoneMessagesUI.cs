@@ -42,9 +42,6 @@ public sealed class PhoneMessagesUI : PhoneApp
     private string _open = "";
     private double _openSince, _settledAt;
 
-    /// <summary>What the foot calls the key while an answer is awaited: it first goes to the answers, and there it sends one.</summary>
-    private string? _foot;
-
     protected override void OnWake()
     {
         coolButton?.Clicked.Add(() => Reply(0));
@@ -75,20 +72,17 @@ public sealed class PhoneMessagesUI : PhoneApp
             MarkRead();
         }
 
-        if (_foot != null && HasSheet)
+        if (HasSheet && warmButton is { Object.ActiveSelf: true })
         {
-            string foot = HasFocus(warmButton) || HasFocus(coolButton) ? "KEYS_SEND" : "KEYS_ANSWER";
-            if (foot != _foot)
-            {
-                keysText?.Bind(_foot = foot);
-            }
+            // The key first goes to the answers, and there it sends one.
+            NameKeys(HasFocus(warmButton) || HasFocus(coolButton) ? "KEYS_SEND" : "KEYS_ANSWER");
         }
     }
 
     protected override void Fill()
     {
         _lines.Clear();
-        (_open, _foot) = ("", null);
+        _open = "";
         foreach (string id in _messages.GetConversationNpcIds().OrderBy(id => _messages.UnreadCountFor(id) > 0 ? 0 : 1))
         {
             if (_messages.GetLatestNpcMessage(id) == null || Add(() => ShowThread(id)) is not { } entry)
@@ -177,12 +171,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
         LinkAnswers();
-        _foot = awaited != null ? "" : null;
-        if (awaited == null)
-        {
-            keysText?.Bind("KEYS_READ");
-        }
-
+        NameKeys(awaited != null ? "KEYS_ANSWER" : "KEYS_READ");
         _settledAt = Time.RealNow + Settles;
     }
 
